@@ -5,7 +5,7 @@
 #include "analysis/decode/decode_pass.h"
 #include "analysis/decode/packet_reader.h"
 #include "analysis/math/math_pass.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
@@ -33,7 +33,7 @@ bool IsShown(eChanId source) {
 
 // False for a while after settings have changed, and as long as nothing has come since a new acquisition was ordered.
 bool HasRecords() {
-    return RunState().Is(eRunFlag::currentRecord) && std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
+    return Orders().HasRecord() && std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
                const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
                return record && record->HasSamples();
            });
@@ -68,7 +68,7 @@ void StopWithSegments(bool mayWait) {
     HaltSigPath();
     ctrl::ResolveAndApply();
     if (!ctrl::isAcqRunning()) return;
-    if (mayWait && !RunState().Is(eRunFlag::runEnded)) ctrl::SetRunMode(eRunMode::digitize);
+    if (!ctrl::StopCapturedRun() && mayWait) ctrl::SetRunMode(eRunMode::digitize);
     ctrl::runMode.Set(eRunMode::stopped);
     ctrl::ResolveAndApply();
 }

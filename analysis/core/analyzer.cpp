@@ -9,6 +9,7 @@
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
 #include "analysis/measure/statistics.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/hooks/hooks.h"
@@ -94,8 +95,7 @@ void cAnalyzer::SetMeasurements(const std::vector<tMeasDefinition>& definitions)
     RunState().Put(eRunFlag::quickMeasure, !mDefinitions.empty());
     ResetMeasHistory();
     // A stopped record counts once for what is installed.
-    if (!AcqSetup().IsRunning() && RunState().Is(eRunFlag::currentRecord))
-        RunState().Set(eRunFlag::statisticsIncrement);
+    if (!AcqSetup().IsRunning() && Orders().HasRecord()) RunState().Set(eRunFlag::statisticsIncrement);
 }
 
 void cAnalyzer::SetAllMeasSetup(const tAllMeasSetup& setup) {

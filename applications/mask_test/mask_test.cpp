@@ -11,6 +11,7 @@
 #include "hardware/frontend/channel_configuration.h"
 #include "hardware/records/mask_monitor.h"
 #include "hardware/records/mask_test.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/display_controller.h"
@@ -111,7 +112,7 @@ public:
         const tGuard guard(mLock);
         mSeconds = seconds;
         mVolts = volts;
-        mIsOfNextRecord = ctrl::isAcqRunning() && !RunState().Is(eRunFlag::runEnded);
+        mIsOfNextRecord = ctrl::isAcqRunning() && !Orders().IsCaptured();
         RunState().Set(eRunFlag::autoMaskRequested);
     }
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }

@@ -8,7 +8,7 @@
 #include "applications/power/power_analysis.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/acquisition_driver.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/clocks.h"
@@ -36,7 +36,7 @@ using namespace std::chrono_literals;
 enum class eCaptureState { none, prepares, waits, holdsRecord };
 // Also read while somebody waits for the event, without the lock of those who act.
 std::atomic<eCaptureState> state = eCaptureState::none;
-std::atomic<unsigned> armingsBefore = 0;
+std::atomic<unsigned> armedBefore = 0;
 
 // Whoever switches the instrument off meanwhile finds it acquiring all the time, as after each other end of a capture.
 void RclPwrCapture(cCtrl&);
@@ -60,22 +60,19 @@ std::chrono::milliseconds LongestWait() {
 }
 
 bool HasRecord() {
-    return RunState().Is(eRunFlag::runEnded);
+    return Orders().IsCaptured();
 }
 
 // From now on an event is captured; or one was already.
 bool IsReady() {
-    if (state != eCaptureState::waits || HasRecord()) return true;
-    if (AcqDriver().CountArmings() == armingsBefore) return false;  // the trigger's status is of an earlier one
-    const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
-    return status.waiting || status.triggered;
+    return state != eCaptureState::waits || HasRecord() || AcqDriver().CountTriggers().armed != armedBefore;
 }
 
 void BeginCapture() {
     HaltSigPath();
-    armingsBefore = AcqDriver().CountArmings();
-    RunState().Clear(eRunFlag::runEnded);
+    armedBefore = AcqDriver().CountTriggers().armed;
     Put(runMode, eRunMode::single);
+    runMode.Mark();
     ResolveCtrlSys();
     SetState(eCaptureState::waits);
 }

@@ -3,7 +3,6 @@
 #include <atomic>
 
 #include "controls/engine.h"
-#include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
@@ -75,7 +74,10 @@ bool Capture() {
     const int averages = acqMode == eAcqMode::averaging ? avgCount.Get() : 1;
     const std::chrono::duration<double> acquisitions(averages * (0.05 + 2 * mainRange));  // of a busy computer
     const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisitions);
-    const bool isThere = ForceAnalysisDataCapture(limit, [] { return !isAborted; });
+    const eRunMode before = runMode;  // the next steps find it again
+    const bool isThere = SetRunMode(eRunMode::digitize, limit, [] { return !isAborted.load(); });
+    if (isThere) runMode.Set(before);
+    ResolveCtrlSys();
     return (isThere && !isAborted) || Fail(eMessage::noAcquisition);
 }
 

@@ -6,6 +6,7 @@
 #include "hardware/generator/calibrator.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/platform_profile.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
@@ -83,6 +84,7 @@ bool cTimeBench::SetupForDelays() {
 std::optional<double> cTimeBench::Measure(const tMeasDefinition& definition) {
     mIsCancelled = mIsCancelled || !CalProgressTick();
     if (mIsCancelled) return {};
+    acqXConfig.Mark();  // with the factors that were found until now
     const auto result = InstallMeasurement(definition);
     if (!result || result->status != eMeasStatus::ok) return {};
     return result->value;

@@ -110,18 +110,60 @@ std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
     return std::exchange(mCounts[static_cast<std::size_t>(reader)], 0u);
 }
 
+void cPellinAcqDriver::LookAtTrigger() {
+    if (mSeen == eSeen::all) return;
+    const tTrigStatus status = TrigDriver().ReadTrigStatus(false);
+    if (status.IsTooEarly()) return;
+    if (mSeen == eSeen::nothing) ++mTriggers.armed;
+    mTriggers.triggered += status.triggered;
+    mSeen = status.triggered ? eSeen::all : eSeen::ready;
+}
+
+tTriggerCounts cPellinAcqDriver::CountTriggers() {
+    const std::scoped_lock hold(mCountLock);
+    LookAtTrigger();
+    return mTriggers;
+}
+
+unsigned cPellinAcqDriver::NextTriggered() {
+    const std::scoped_lock hold(mCountLock);
+    return TrigDriver().ReadTrigStatus(false).armed ? mArmings.load() : mArmings + 1;
+}
+
 void cPellinAcqDriver::Arm() {
     ClearMeasurementDone();
     hooks::beforeAcquisition();  // first: an automatic trigger that is still on would take the new acquisition, too
-    FrameMgr().Arm();
-    TrigDriver().Rearm();
-    FrameMgr().StartPlots();
-    ++mArmings;
+    {
+        const std::scoped_lock hold(mCountLock);
+        LookAtTrigger();
+        FrameMgr().Arm();
+        TrigDriver().Rearm();
+        FrameMgr().StartPlots();
+        mSeen = eSeen::nothing;
+        ++mArmings;
+    }
+    hooks::tellTriggers(false);
+}
+
+void cPellinAcqDriver::Drop() {
+    const std::scoped_lock hold(mCountLock);
+    LookAtTrigger();
+    mSeen = eSeen::all;
+    FrameMgr().Stop();
+}
+
+// Its trigger's status is already the next one's.
+void cPellinAcqDriver::NoteSegment() {
+    const std::scoped_lock hold(mCountLock);
+    const bool isAutomatic = Hoskar().ReadRef(masterAsic, reg::auto_trigger) != 0;
+    mTriggers.armed += mSeen == eSeen::nothing;
+    mTriggers.triggered += mSeen != eSeen::all && !isAutomatic;
+    mSeen = eSeen::nothing;
 }
 
 void cPellinAcqDriver::Redraw() {
     PlotDriver().stopPlot();
-    FrameMgr().Stop();  // what was armed last may still wait for its trigger
+    Drop();  // what was armed last may still wait for its trigger
     ClearMeasurementDone();
     PlotDriver().startPlot();
 }

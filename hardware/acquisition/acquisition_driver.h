@@ -10,6 +10,7 @@
 
 #include "controls/signal_sources.h"
 #include "hardware/acquisition/trigger_delays.h"
+#include "runtime/hooks/happenings.h"
 
 namespace orvista {
 
@@ -29,21 +30,29 @@ public:
     cSourceSet GetAcqSources() const;  // what an acquisition stores: analog and digital channels, serial buses
     std::uint32_t TakeTriggerCount(eAcqCounter reader);  // acquisitions since its last question
     bool HasRecord() const { return mHasRecord; }        // something was acquired since the start
-    unsigned CountArmings() const { return mArmings; }
+    unsigned CountArmings() const { return mArmings; }   // the last acquisition's number
+    // Each acquisition counts once, as soon as a trigger finds it ready, and has its trigger.
+    tTriggerCounts CountTriggers();
+    unsigned NextTriggered();  // the number of the first one whose trigger is still to come
 
     // For the acquisition routines, on the signal path.
-    void Arm();     // the front end has settled; an unfinished acquisition is forgotten
-    void Redraw();  // has the last record drawn and copied anew
+    void Arm();          // the front end has settled; an unfinished acquisition is forgotten
+    void Drop();         // the one that was armed last, if it isn't finished
+    void NoteSegment();  // one is complete, and the next one was armed by itself
+    void Redraw();       // has the last record drawn and copied anew
     void NoteRecord() { mHasRecord = true; }
     void ForgetRecord();  // its picture was cleared, or the memory lost it
 
 private:
     void ProgramDelays();
+    void LookAtTrigger();
 
     cTriggerDelays mDelays;
     std::atomic<bool> mHasRecord = false;
     std::atomic<unsigned> mArmings = 0;
-    std::mutex mCountLock;
+    std::mutex mCountLock;  // also keeps the trigger's status and the acquisition that it is of together
+    enum class eSeen : std::uint8_t { nothing, ready, all } mSeen = eSeen::all;
+    tTriggerCounts mTriggers;
     std::array<std::uint32_t, std::size_t(eAcqCounter::count)> mCounts{};
 };
 

@@ -16,6 +16,7 @@
 #include "hardware/records/mask_test.h"
 #include "hardware/records/measurement_readback.h"
 #include "hardware/records/measurement_window.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/repetitive_record.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/short_records.h"
@@ -26,7 +27,6 @@
 #include "hardware/serial/decode_setup.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/vertical_scale.h"
-#include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/error_log.h"
 #include "runtime/hooks/hooks.h"
@@ -41,42 +41,82 @@ using std::chrono::microseconds;
 constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::serial};
 
 // False when the path was halted first. Naps grow: short acquisitions are noticed at once, and one that waits for its
-// trigger costs next to nothing. A mask test goes on as long as somebody looks.
+// trigger costs next to nothing; programs hear of that when it comes. A mask test goes on as long as somebody looks.
 template <class Condition>
 bool PollUntil(const Condition& condition) {
     const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
-    for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest))
+    for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest)) {
         if (WaitForSigPathHalt(nap)) return false;
+        if (nap >= 2ms) hooks::tellTriggers(false);
+    }
     return !IsSigPathHaltRequested();
 }
 
-// What a pass goes on with when the one before it has left its acquisition.
-struct tAcquisition {
-    bool isArmed = false;
-    std::optional<cAveraging> averaging{};
+bool isArmed = false;  // the acquisition that a pass left to the next one, or has armed ahead
+
+// It goes on through all passes, until somebody changes what its records are made with, or wants a new one.
+struct tAverage {
+    explicit tAverage(const tRecordOrigin& begin) : origin(begin), points(AcqSetup().AvgCount()) {}
+
+    tRecordOrigin origin;
+    cAveraging points;
 };
-tAcquisition current;
+std::optional<tAverage> average;
 
 // A mask test counts what one pass brings; a record that rolls has no end.
 bool MayLeaveAcquisition() {
     return AcqSetup().TimeMode() == eTimeMode::normal && !MaskDriver().isTestOn() && LeaveAcquisition();
 }
 
+// In real time each record is; in equivalent time many acquisitions fill it.
+bool IsRecordFull() {
+    const cDvrAcqFactors& record = LastAcqFactors().analog;
+    if (!IsRepetitiveMode(record.mAcqConfig)) return true;
+    for (const eChanId channel : record.mSources) {
+        const tWaveBuffer& points = *GetSigWaveBuffer(channel, eWaveType::screenMain);
+        if (points.HasSamples() && GetWaveBufferHoles(points) > 0) return false;
+    }
+    return true;
+}
+
+// Whether the record is full. The analysis makes holes of its own, where samples are clipped.
+bool Analyse(eFill fill) {
+    FillScreenBuffers(fill);
+    FillMeasBuffers(fill);
+    const bool isFull = IsRecordFull();
+    if (fill == eFill::redrawn) RefineShortRecords();
+    SigPathUpdate();
+    NoteTraceFollowed();
+    return isFull;
+}
+
+// What is on the screen can be used while the next trigger is far off: the last record is drawn, copied and analysed as
+// the settings want it now, and the acquisition goes on meanwhile. Who waits for that needs nothing of the old one.
+void FollowTrace() {
+    const bool isUsable = AcqDriver().HasRecord() && AcqSetup().TimeMode() == eTimeMode::normal;
+    if (!isUsable || Orders().IsAwaited() || !HasTraceChanged()) return;
+    for (const eRunFlag flag : {eRunFlag::statisticsIncrement, eRunFlag::logIncrement}) RunState().Clear(flag);
+    FrameMgr().Redraw();
+    ReadMeasurementCopies(eFill::redrawn);
+    Analyse(eFill::redrawn);
+}
+
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
 bool Acquire() {
-    const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
-    if (!current.isArmed) {
-        if (!PollUntil([] { return Settling().isSettled(); })) {
-            MayLeaveAcquisition();  // what was averaged until now
-            return false;
-        }
-        if (AcqSetup().AcqMode() == eAcqMode::averaging) BeginRepetitiveRecord();  // each sample is added up once
+    const cDeadline moment(100ms);
+    const auto isDone = [&moment] {
+        if (moment.Expired()) FollowTrace();
+        return IsMeasurementDone(AcqFactors());
+    };
+    if (!isArmed) {
+        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        if (average) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
-        current.isArmed = true;
+        isArmed = true;
     }
     if (PollUntil(isDone)) return true;
     if (!isDone() && MayLeaveAcquisition()) return false;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : FrameMgr().Stop();
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : AcqDriver().Drop();
     return isDone();
 }
 
@@ -98,8 +138,7 @@ void DescribeNewRecord() {
 
 void MarkComplete() {
     ForgetShortRecords();
-    for (const eRunFlag flag :
-         {eRunFlag::currentRecord, eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
+    for (const eRunFlag flag : {eRunFlag::statisticsIncrement, eRunFlag::logIncrement, eRunFlag::searchPending})
         RunState().Set(flag);
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
@@ -119,40 +158,17 @@ void CreateRequestedMask(bool isNew) {
     if (RunState().Take(eRunFlag::autoMaskRequested)) MaskMonitor().CreateMask(isNew);
 }
 
-// In real time each record is; in equivalent time many acquisitions fill it.
-bool IsRecordFull() {
-    const cDvrAcqFactors& record = LastAcqFactors().analog;
-    if (!IsRepetitiveMode(record.mAcqConfig)) return true;
-    for (const eChanId channel : record.mSources) {
-        const tWaveBuffer& points = *GetSigWaveBuffer(channel, eWaveType::screenMain);
-        if (points.HasSamples() && GetWaveBufferHoles(points) > 0) return false;
-    }
-    return true;
-}
-
-// Whether the record is full. The analysis makes holes of its own, where samples are clipped.
-bool Process(eFill fill) {
-    FillScreenBuffers(fill);
-    FillMeasBuffers(fill);
-    const bool isFull = IsRecordFull();
-    if (fill == eFill::redrawn) RefineShortRecords();
-    SigPathUpdate();
-    if (fill == eFill::acquired) DvrChanges().isRecordOld = false;
-    CreateRequestedMask(fill == eFill::acquired);
-    NoteSigPathUpdate();
-    return isFull;
-}
-
-// The last record as the settings want it now; if it has segments, this one of them. One that a newer order has made
-// old is drawn, but gives no numbers.
+// The last record as the settings want it now; if it has segments, this one of them.
 bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
     if (LastAcqSetup().IsSegmented()) {
         LastAcqSetup().SetIndexSegment(segment);
         SegTimeTags().Show(segment);
     }
-    if (!AcqDriver().HasRecord() || !Redraw() || !RunState().Is(eRunFlag::currentRecord)) return false;
+    if (!AcqDriver().HasRecord() || !Redraw()) return false;
     ReadMeasurementCopies(eFill::redrawn);
-    Process(eFill::redrawn);
+    Analyse(eFill::redrawn);
+    CreateRequestedMask(false);
+    NoteSigPathUpdate();
     return true;
 }
 
@@ -195,38 +211,55 @@ private:
     const bool mMayAcquire;
 };
 
+// Whoever waits for an average gets one that has begun after he asked. True when one begins.
+bool FollowAverage() {
+    const tRecordOrigin next{Orders().Present(), DvrChanges().settings, AcqDriver().CountArmings() + 1};
+    const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging;
+    const auto goesOn = [&next](const tRecordOrigin& begin) {
+        return begin.order == next.order && begin.settings == next.settings &&
+               (Orders().IsAwaited(begin.acquisition) || !Orders().IsAwaited(next.acquisition));
+    };
+    if (isAveraging && average && goesOn(average->origin)) return false;
+    average.reset();
+    if (isAveraging) average.emplace(next);
+    ForgetComputedRecord();
+    return isAveraging;
+}
+
 // Acquisitions until `enough` says so after one of them, or a mask test. False when the path was halted before, or has
 // to wait for that.
 template <class Enough>
 bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     const cMaskedPass pass;
     if (!pass) return ShowLastRecord(), false;
-    std::optional<cAveraging>& averaging = current.averaging;
     if (!TakeLeftAcquisition()) {
-        current = {};
-        if (AcqSetup().AcqMode() == eAcqMode::averaging) averaging.emplace(AcqSetup().AvgCount());
-        FrameMgr().SetSeries(goesOn && !averaging);
-        ForgetComputedRecord();
+        isArmed = false;
+        FollowAverage();
+        FrameMgr().SetSeries(goesOn && !average);
     }
-    for (bool first = true; Acquire(); first = false) {
-        current.isArmed = false;
-        if (first) DescribeNewRecord();
+    for (bool isNew = true; Acquire(); isNew = average && FollowAverage()) {
+        const unsigned acquisition = average ? average->origin.acquisition : AcqDriver().CountArmings();
+        isArmed = false;
+        if (isNew) DescribeNewRecord();
         ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
         MarkComplete();
-        if (goesOn)
-            current.isArmed = ReadCopiesAndArm();
+        if (goesOn && !Orders().IsAwaited(acquisition))
+            isArmed = ReadCopiesAndArm();
         else
             ReadMeasurementCopies(eFill::acquired);
-        if (averaging) {
-            averaging->Add();
-            StoreComputedRecord(averaging->Count());
+        if (average) {
+            average->points.Add();
+            StoreComputedRecord(average->points.Count());
         }
         tMaskVerdict verdict;
-        if (!averaging) verdict = MaskMonitor().Check();
-        const bool isFull = Process(eFill::acquired);
-        if (averaging) verdict = MaskMonitor().Check();  // they are compared as they are drawn
-        if (verdict.stops || enough(isFull && (!averaging || averaging->IsFull()))) return true;
-        if (verdict.keepsPicture) return false;
+        if (!average) verdict = MaskMonitor().Check();
+        const bool isWhole = Analyse(eFill::acquired) && (!average || average->points.IsFull());
+        Orders().NoteRecord(acquisition, isWhole);
+        CreateRequestedMask(true);
+        NoteSigPathUpdate();
+        if (average) verdict = MaskMonitor().Check();  // they are compared as they are drawn
+        if (verdict.stops || enough(isWhole, acquisition)) return true;
+        if (verdict.keepsPicture) return average.reset(), false;  // what failed once is no part of the next one
     }
     return false;
 }
@@ -242,51 +275,50 @@ bool AcquireSegments() {
     int seen = 0;
     const bool isFull = PollUntil([&seen] {
         const int count = SegTimeTags().CountSegments();
-        if (std::exchange(seen, count) != count) hooks::beforeAcquisition();  // real triggers have the first chance
+        if (std::exchange(seen, count) != count) {
+            AcqDriver().NoteSegment();
+            hooks::beforeAcquisition();  // real triggers have the first chance
+        }
         return IsMeasurementDone(AcqFactors());
     });
     if (!isFull && MayLeaveAcquisition()) return false;
-    if (!isFull) FrameMgr().Stop();
+    if (!isFull) AcqDriver().Drop();
     if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
     ForgetComputedRecord();  // first: the plots of the new record would begin where that one lies
     DescribeNewRecord();
     SegTimeTags().EndAcquisition();
     ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
     MarkComplete();
+    Orders().NoteRecord(AcqDriver().CountArmings(), isFull);
     if (!isFull) return false;
     // A run is complete all the same when its picture has to wait; who digitizes needs the samples.
     const eRunMode mode = AcqSetup().RunMode();
     return ShowLastRecord() || mode == eRunMode::running || mode == eRunMode::single;
 }
 
+// The order has what it wanted.
+eSigPathPass Capture(eSigPathPass pass) {
+    hooks::tellTriggers(true);
+    Orders().End(eOrderEnd::captured);
+    return pass;
+}
+
 eSigPathPass runningAcq() {
-    if (!AcqSetup().IsSegmented()) {
-        const bool hasEnded = AcquireUntil([](bool) { return false; }, true);
-        return hasEnded ? eSigPathPass::stopped : eSigPathPass::ended;
-    }
-    return AcquireSegments() ? eSigPathPass::stopped : eSigPathPass::abandoned;
+    if (AcqSetup().IsSegmented()) return AcquireSegments() ? Capture(eSigPathPass::stopped) : eSigPathPass::abandoned;
+    bool isAwaited = false;
+    const auto isEnough = [&isAwaited](bool isWhole, unsigned acquisition) {
+        return isAwaited = isWhole && Orders().IsAwaited(acquisition);
+    };
+    const bool hasEnded = AcquireUntil(isEnough, true);
+    if (isAwaited) return eSigPathPass::digitized;
+    return hasEnded ? Capture(eSigPathPass::stopped) : eSigPathPass::ended;
 }
 
 template <eSigPathPass complete>
 eSigPathPass singleAcq() {
     const bool isComplete =
-        AcqSetup().IsSegmented() ? AcquireSegments() : AcquireUntil([](bool averaged) { return averaged; });
-    return isComplete ? complete : eSigPathPass::abandoned;
-}
-
-// A run that ends by itself is over when tLocal has heard of it. Until then others may halt the path and let it go on.
-template <tPassRoutine acquire>
-eSigPathPass untilEnded() {
-    if (RunState().Is(eRunFlag::runEnded)) {
-        ShowLastRecord();
-        return eSigPathPass::stopped;
-    }
-    const eSigPathPass pass = acquire();
-    if (pass == eSigPathPass::stopped) {
-        RunState().Set(eRunFlag::runEnded);
-        NoteFinishedRun();
-    }
-    return pass;
+        AcqSetup().IsSegmented() ? AcquireSegments() : AcquireUntil([](bool isWhole, unsigned) { return isWhole; });
+    return isComplete ? Capture(complete) : eSigPathPass::abandoned;
 }
 
 std::atomic<int> analyzedSegments = 0;
@@ -305,10 +337,7 @@ bool AnalyzeSegments() {
     return true;
 }
 
-// Stopped: nothing is acquired, the last record is looked at anew.
-eSigPathPass stoppedAcq() {
-    MaskMonitor().Begin(eRunMode::stopped);
-    if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
+eSigPathPass LookAnew() {
     if (!ShowLastRecord()) {
         if (!IsSigPathHaltRequested()) {
             CreateRequestedMask(false);  // in vain, and says so
@@ -317,6 +346,23 @@ eSigPathPass stoppedAcq() {
         NoteSigPathUpdate(false);
     }
     return eSigPathPass::ended;
+}
+
+// Stopped: nothing is acquired, the last record is looked at anew.
+eSigPathPass stoppedAcq() {
+    MaskMonitor().Begin(eRunMode::stopped);
+    if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
+    return LookAnew();
+}
+
+// An order that has ended by itself is over before the run mode tells so. Until then others may halt the path and let
+// it go on.
+template <tPassRoutine acquire>
+eSigPathPass ordered() {
+    if (IsReprocessing()) return LookAnew();
+    if (!Orders().IsCaptured()) return acquire();
+    ShowLastRecord();
+    return eSigPathPass::stopped;
 }
 
 eAcqRoutine RoutineFor(const tAcqSetup& setup) {
@@ -340,13 +386,13 @@ eAcqRoutine RoutineFor(const tAcqSetup& setup) {
 tPassRoutine PassFor(eRunMode mode) {
     switch (mode) {
         case eRunMode::running:
-            return untilEnded<runningAcq>;
+            return ordered<runningAcq>;
         case eRunMode::single:
-            return untilEnded<singleAcq<eSigPathPass::stopped>>;
+            return ordered<singleAcq<eSigPathPass::stopped>>;
         case eRunMode::digitize:
-            return singleAcq<eSigPathPass::digitized>;
+            return ordered<singleAcq<eSigPathPass::digitized>>;
         case eRunMode::singleDigitize:
-            return singleAcq<eSigPathPass::singleDigitized>;
+            return ordered<singleAcq<eSigPathPass::singleDigitized>>;
         default:
             return stoppedAcq;
     }
@@ -375,31 +421,6 @@ bool IsSegmentAnalysisPending() {
 
 int GetAnalyzedSegment() {
     return std::min(analyzedSegments + 1, SegTimeTags().Count());
-}
-
-// Others may have changed the run mode meanwhile, and with it what a pass is.
-bool ForceAnalysisDataCapture(std::chrono::nanoseconds limit, bool (*isWanted)()) {
-    constexpr tPassRoutine capture = singleAcq<eSigPathPass::digitized>;
-    const cDeadline deadline(limit);
-    const cAwaitedRecord awaited;
-    HaltSigPath();
-    tPassRoutine usual = PassRoutine();
-    bool goesOn = !AcqDriver().GetAcqSources().IsEmpty();
-    while (goesOn && !awaited.IsThere()) {
-        if (PassRoutine() != capture) {
-            HaltSigPath();
-            usual = PassRoutine();
-            SetPassRoutine(capture);
-        }
-        if (IsSigPathParked()) ReleaseSigPath();
-        const Os::cLetOthersAct others;
-        awaited.Wait(std::min<std::chrono::nanoseconds>(100ms, deadline.Left()));
-        goesOn = !deadline.Expired() && !others.IsInVain() && (!isWanted || isWanted());
-    }
-    const bool isThere = awaited.IsThere();
-    HaltSigPath();
-    SetPassRoutine(usual);
-    return isThere;
 }
 
 }  // namespace orvista

@@ -10,6 +10,7 @@
 #include "hardware/plots/trace_intensity.h"
 #include "hardware/plots/vertical_registers.h"
 #include "hardware/records/measurement_window.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/display_controller.h"
@@ -144,8 +145,8 @@ void cPellinPlotDriver::updateLastPlots() {
 void cPellinPlotDriver::clearPlots() {
     FrameMgr().Stop();  // a roll begins anew
     AcqDriver().ForgetRecord();
-    RunState().Clear(eRunFlag::currentRecord);
-    DvrChanges().isRecordOld = true;
+    Orders().DisownRecord();
+    ++DvrChanges().settings;
     InvalidateScreenBuffers();
     InvalidateMeasBuffers();
     FuncPlotDriver().clearMath();

@@ -20,13 +20,11 @@ enum class eRunFlag : std::uint8_t {
     measureAll,
     autoMaskRequested,
     waveformSearch,
-    currentRecord,        // the last acquisition that was ordered has brought it; an older one is only a picture
     searchPending,        // the record that is shown wasn't searched for events yet
     statisticsIncrement,  // one more sample for the measurement statistics
     serialSearch,
     powerCalculate,
     switchingLoss,
-    runEnded,      // by itself: nothing more is acquired until somebody starts a run
     logIncrement,  // one more result for the measurement log of a math function
 };
 

@@ -6,11 +6,11 @@
 
 #include "hardware/records/analyzer.h"
 #include "hardware/records/mask_monitor.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
 #include "registers/front_panel.h"
-#include "runtime/abort_service.h"
 #include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
@@ -33,6 +33,7 @@ struct tSigPathCtl {
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
     std::atomic<bool> stopping = false;
     std::atomic<bool> reprocessing = false;
+    std::atomic<bool> hasTraceChanged = false;
 
     // Guarded by the monitor.
     bool alive = false;              // there is a thread
@@ -44,9 +45,6 @@ struct tSigPathCtl {
     bool processed = false;  // by the last one
     bool rests = false;      // its pass has ended, and it waits for a halt
     eSigPathPass lastPass = eSigPathPass::ended;
-    bool isDigitized = false;  // parked with a new record, and nobody has touched it since
-    unsigned finished = 0;
-    int awaited = 0;  // who waits for one while others act
 
     std::array<cSharedSourceSet, 2> changedSources;  // by window
     Os::cThread thread{"tSigPath"};
@@ -62,13 +60,12 @@ bool IsDigitize(eSigPathPass pass) {
 }
 
 void Park(eSigPathPass pass) {
+    IsDigitize(pass) ? Orders().Serve() : Orders().NoteInterruption();  // first: then others may give the next order
     Ctl().monitor.Alter([pass] {
         Ctl().parked = true;
         Ctl().rests = false;
         Ctl().haltRequested = false;
         Ctl().lastPass = pass;
-        Ctl().isDigitized = IsDigitize(pass);
-        Ctl().finished += IsDigitize(pass);
         ++Ctl().parks;
     });
 }
@@ -103,8 +100,9 @@ bool Halt(bool spares) {
             control.parked = false;
             control.sparesAcquisition = spares && (control.sparesAcquisition || !control.haltRequested);
             control.haltRequested = true;
+        } else {
+            control.lastPass = eSigPathPass::ended;
         }
-        control.isDigitized = false;
         return control.parks;
     });
     if (control.thread.IsCurrent()) return false;
@@ -154,16 +152,22 @@ void EndSigPathThread() {
     Ctl().thread.Stop();
 }
 
-void ApplyResolvedSettings() {
+void ContinueSigPath() {
     if (Ctl().haltRequested || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
-    const bool isKept = Ctl().monitor.Read([] { return Ctl().isDigitized && Ctl().awaited > 0; });
-    if (IsSigPathParked() && (!isKept || IsProcessingWanted())) {
-        if (DvrChanges().UpdateSourceSets()) {
-            HaltSigPath();  // nor does an acquisition go on that was left
-            PlotDriver().configurePlots();
-        }
-        ReleaseSigPath();
+    if (!IsSigPathParked()) return;
+    const bool isKept = PassBeforePark() == eSigPathPass::digitized && Orders().IsServing();
+    if (isKept && !IsProcessingWanted()) return;
+    if (Analyzer().IsAnalysisRequested()) Ctl().hasTraceChanged = true;
+    if (DvrChanges().UpdateSourceSets()) {
+        HaltSigPath();  // nor does an acquisition go on that was left
+        PlotDriver().configurePlots();
+        Ctl().hasTraceChanged = true;
     }
+    ReleaseSigPath();
+}
+
+void ApplyResolvedSettings() {
+    ContinueSigPath();
     hooks::resolveViews();
 }
 
@@ -179,15 +183,15 @@ void HaltSigPathAsRunEnds() {
 
 void ReleaseSigPath() {
     Analyzer().ClearAnalysisRequest();
-    Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive, Ctl().isDigitized = false; });
+    Ctl().monitor.Alter([] { Ctl().parked = !Ctl().alive; });
 }
 
 bool IsSigPathParked() {
     return Ctl().monitor.Read([] { return Ctl().parked; });
 }
 
-void RequestSigPathHalt() {
-    Ctl().monitor.Alter([] { Ctl().haltRequested = !Ctl().parked, Ctl().sparesAcquisition = false; });
+std::optional<eSigPathPass> PassBeforePark() {
+    return Ctl().monitor.Read([] { return Ctl().parked ? std::optional(Ctl().lastPass) : std::nullopt; });
 }
 
 void HaltSigPathForAnalysis() {
@@ -195,46 +199,8 @@ void HaltSigPathForAnalysis() {
     Analyzer().RequestAnalysis();
 }
 
-std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit) {
-    Os::BeginWait("an acquisition");
-    atAbort(RequestSigPathHalt);
-    const bool parked = Ctl().monitor.Wait([] { return Ctl().parked; }, limit);
-    clearAbort(RequestSigPathHalt);
-    if (!parked) return {};
-    return Ctl().monitor.Read([] { return Ctl().lastPass; });
-}
-
-cAwaitedRecord::cAwaitedRecord() {
-    Ctl().monitor.Alter([] { ++Ctl().awaited; });
-}
-
-cAwaitedRecord::~cAwaitedRecord() {
-    Ctl().monitor.Alter([] { --Ctl().awaited; });
-}
-
-bool cAwaitedRecord::IsThere() const {
-    return Ctl().monitor.Read([] { return Ctl().isDigitized; });
-}
-
-void cAwaitedRecord::Wait(std::chrono::nanoseconds limit) const {
-    Os::BeginWait("an acquisition");
-    Ctl().monitor.Wait([] { return Ctl().isDigitized; }, limit);
-}
-
 void NoteSigPathUpdate(bool processed) {
     Ctl().monitor.Alter([processed] { ++Ctl().updates, Ctl().processed = processed; });
-}
-
-unsigned FinishedRecords() {
-    return Ctl().monitor.Read([] { return Ctl().finished; });
-}
-
-void NoteFinishedRun() {
-    Ctl().monitor.Alter([] { ++Ctl().finished; });
-}
-
-unsigned SigPathPasses() {
-    return Ctl().monitor.Read([] { return Ctl().parks; });
 }
 
 namespace {
@@ -293,6 +259,14 @@ bool LeaveAcquisition() {
 
 bool TakeLeftAcquisition() {
     return Ctl().monitor.Alter([] { return std::exchange(Ctl().hasLeftAcquisition, false); });
+}
+
+bool HasTraceChanged() {
+    return Ctl().hasTraceChanged;
+}
+
+void NoteTraceFollowed() {
+    Ctl().hasTraceChanged = false;
 }
 
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {

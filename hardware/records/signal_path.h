@@ -28,7 +28,7 @@ enum class eSigPathPass : std::uint8_t {
     ended = 0,            // halted while it ran, or had nothing more to do
     stopped = 1,          // a single acquisition is complete: the run stops
     idle = 3,             // halted before it acquired anything
-    digitized = 4,        // a digitize is complete: the path parks by itself
+    digitized = 4,        // a record is there that somebody waits for: the path parks by itself
     abandoned = 5,        // a single acquisition or digitize was halted
     singleDigitized = 8,  // like digitized
 };
@@ -37,10 +37,11 @@ enum class eSigPathPass : std::uint8_t {
 bool HaltSigPath();             // returns when it is parked; false on tSigPath itself, which can only ask for it
 void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; an acquisition that runs goes on afterwards
 void HaltSigPathAsRunEnds();    // ... what a slow acquisition has brought until now stays
-void RequestSigPathHalt();      // asks for it and doesn't wait, as abort handlers do
 void ReleaseSigPath();          // lets a parked path run its routine
 bool IsSigPathParked();
-void ApplyResolvedSettings();  // the end of every settings change: takes its marks and lets the path go on
+std::optional<eSigPathPass> PassBeforePark();  // how the path has parked by itself; nothing while it runs
+void ContinueSigPath();        // after settings have changed, or not: takes their marks and lets the path go on
+void ApplyResolvedSettings();  // the end of every settings change: the same, and the panel follows
 // Has the last record read, analysed and drawn anew, as the settings are now; returns when the results are there, and
 // leaves the path parked. False when there is no record or it took too long.
 bool RequestSigPathReprocess();
@@ -48,24 +49,6 @@ bool IsReprocessing();  // on the path: that pass. What else the stopped instrum
 // With the instrument stopped: the record is processed as the settings are now, and the path rests until a change, so
 // that its buffers may be read without halting it. Waits for a pass that is about to end so.
 bool RestsSigPath();
-// After a digitize was started: how it ended, once the path has parked; abandoned when somebody aborted it (doAbort).
-// Nothing when the limit has passed or this thread is to stop; the path goes on then until it is halted.
-std::optional<eSigPathPass> WaitForSigPathPark(std::chrono::nanoseconds limit = Os::forever);
-// For who lets others act while it waits for a digitize. Its record stays there, with the path parked, until somebody
-// halts the path to change something.
-class cAwaitedRecord {
-public:
-    cAwaitedRecord();
-    ~cAwaitedRecord();
-    cAwaitedRecord(const cAwaitedRecord&) = delete;
-    cAwaitedRecord& operator=(const cAwaitedRecord&) = delete;
-
-    bool IsThere() const;
-    void Wait(std::chrono::nanoseconds limit) const;
-};
-unsigned FinishedRecords();  // how many there have been, with those that ended a run
-void NoteFinishedRun();      // on the path
-unsigned SigPathPasses();    // how many of them have ended
 // The next processed acquisition, whatever the run mode.
 bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(5));
 
@@ -74,6 +57,8 @@ bool IsSigPathHaltRequested();
 bool IsSigPathHaltedAsRunEnds();
 bool LeaveAcquisition();     // as a pass ends: whether the next one may go on with its acquisition, which then runs on
 bool TakeLeftAcquisition();  // as a pass begins: whether there is one
+bool HasTraceChanged();      // whether the trace on the screen, or its analysis, isn't as the settings want it now
+void NoteTraceFollowed();
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt
 void SigPathUpdate();  // one processing step: analyses what is in the waveform buffers, then starts plotting
 void NoteSigPathUpdate(bool processed = true);  // wakes those who wait for it; false: there was no record

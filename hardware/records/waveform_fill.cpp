@@ -152,7 +152,6 @@ void FillMeasBuffers(eFill fill) {
 }
 
 bool HasMeasRecord(eChanId source, eWindow window) {
-    if (!RunState().Is(eRunFlag::currentRecord)) return false;
     if (!kAcquired.IsMember(source)) return false;
     if (window == eWindow::zoom && !AcqSetup().IsZoomOn()) return false;
     return Holds(LastAcqFactors().Of(KindOfRecord(KindOf(source))), source);

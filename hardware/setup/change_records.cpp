@@ -48,14 +48,14 @@ bool tDvrChanges::UpdateSourceSets() {
     if (SignalSources().trigger.IsMember(eChanId::ext)) changed = changed | own[Number(eChanId::ext)];
     eChange told = acquired | window[0] | window[1];
     for (eChanId source : displayed) {
-        told = told | own[Number(RecordOwner(source))];
+        if (!(kFunctions | kReferences).IsMember(source)) told = told | own[Number(RecordOwner(source))];
         const eChange marks = own[Number(RecordOwner(source))] - eChange::label;
         auto& plots = (kDigitalSources | kSerialSources).IsMember(source) ? lastLogicPlots : lastScopePlots;
         for (cChange& record : plots) record.Mark(marks);
         changed = changed | marks;
     }
     constexpr eChange untold = eChange::runState | eChange::restart | eChange::lastPlots | eChange::label;
-    if ((told - untold) != eChange::none) isRecordOld = true;
+    if ((told - untold) != eChange::none) ++settings;
     if ((changed - eChange::runState) != eChange::none)  // the run state alone changes no sample
         for (eChanId source : displayed)
             for (std::size_t i = 0; i < window.size(); ++i)

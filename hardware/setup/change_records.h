@@ -86,8 +86,8 @@ public:
 
     void ClearLastPlots();
 
-    // There is no record with the settings that the screen tells: it shows an older one, or none.
-    std::atomic<bool> isRecordOld = false;
+    // Counts how often something has changed that a record is made with, so each knows whether it is of today's.
+    std::atomic<unsigned> settings = 1;
 
     // The samples that a window shows of a source must be read or computed again. Who keeps them fills this at start.
     void (*samplesOutdated)(eChanId source, eWindow window) = [](eChanId, eWindow) {};

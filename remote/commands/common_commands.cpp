@@ -33,7 +33,7 @@ Happening options(RemoteCall& call) {
 }
 
 Happening clearStatus(RemoteCall& call) {
-    call.status().ClearStatus();
+    StatusNow(call).ClearStatus();
     return success;
 }
 
@@ -54,7 +54,7 @@ Happening enable(RemoteCall& call) {
 }
 
 Happening event(RemoteCall& call) {
-    call.answer(call.status().ReadEvent(static_cast<eRegister>(call.suffix(0))));
+    call.answer(StatusNow(call).ReadEvent(static_cast<eRegister>(call.suffix(0))));
     return success;
 }
 

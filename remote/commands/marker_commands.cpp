@@ -62,9 +62,9 @@ bool HasLevel(int marker) {
 }
 
 // The cursors' times are their own, but for those that a measurement places: no need to wait for a trigger.
-void UpdateFoundByRecord(bool isLevel) {
+bool UpdateFoundByRecord(bool isLevel) {
     ResolveCtrlSys();
-    if (isLevel || markerMode == eMarkerMode::measurement) UpdateMarkers();
+    return (!isLevel && markerMode != eMarkerMode::measurement) || UpdateMarkers();
 }
 
 Happening AnswerIf(bool isKnown, RemoteCall& call, const cF64Ctrl& position) {
@@ -96,8 +96,8 @@ Happening setMarkerPosition(RemoteCall& call) {
 Happening markerPosition(RemoteCall& call) {
     const int position = call.suffix(0);
     const bool isLevel = position >= 2;
-    UpdateFoundByRecord(isLevel);
-    return AnswerIf(!isLevel || HasLevel(position - 2), call, *positions[position]);
+    const bool isFound = UpdateFoundByRecord(isLevel);
+    return AnswerIf(isFound && (!isLevel || HasLevel(position - 2)), call, *positions[position]);
 }
 
 // In the unit that the screen shows it in.
@@ -107,9 +107,9 @@ Happening markerXDelta(RemoteCall& call) {
 }
 
 Happening markerYDelta(RemoteCall& call) {
-    UpdateMarkers();
+    const bool isFound = UpdateMarkers();
     const bool isOther = gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
-    return AnswerIf(HasLevel(0) && HasLevel(1), call, isOther ? markerDeltaYAlt : deltaY);
+    return AnswerIf(isFound && HasLevel(0) && HasLevel(1), call, isOther ? markerDeltaYAlt : deltaY);
 }
 
 namespace {

@@ -331,6 +331,12 @@ std::string valueOf(const tMeasResult& result) {
 
 }  // namespace
 
+tMeasResult ResultOf(int slot, bool hasRecord) {
+    tMeasResult result = MeasAnalyzerResults().Slot(slot);
+    if (!hasRecord) result.status = eMeasStatus::noSignal;
+    return result;
+}
+
 std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted) {
     if (wanted == rows::latest) return valueOf(result);
     const tMeasStatistics& numbers = ctrl::statisticsLength == allValues ? result.all : result.recent;
@@ -371,11 +377,11 @@ Happening measurementResults(RemoteCall& call) {
     const int active = countActiveMeas();
     if (active == 0) call.answer("");  // an empty line, since somebody waits for one
     const cAllSegments segments;
-    AwaitRecord();
+    const bool hasRecord = AwaitRecord();
     using enum rows::eStatistic;
     const rows::eStatistic wanted = PlatformProfile().measurementStatistics ? wantedStatistic : latest;
     for (int slot = 0; slot < active; ++slot) {
-        const tMeasResult result = MeasAnalyzerResults().Slot(slot);
+        const tMeasResult result = ResultOf(slot, hasRecord);
         if (wanted != allStatistics) {
             call.answer(StatisticOf(result, wanted));
             continue;

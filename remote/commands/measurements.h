@@ -73,5 +73,7 @@ Happening MeasuringIsLocked();
 std::string MeasureNow(const tMeasDefinition& definition);
 bool AddIfPossible(const tMeasDefinition& definition);
 std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted);
+// Of an installed measurement. Without the record that was waited for, what the panel shows is an older one's.
+tMeasResult ResultOf(int slot, bool hasRecord);
 
 }  // namespace orvista

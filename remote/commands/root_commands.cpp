@@ -8,7 +8,7 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/temperature_sensor.h"
 #include "hardware/frontend/input_activity.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/shared_handlers.h"
@@ -249,7 +249,7 @@ void RunAs(eRunMode mode) {
     // A single one that still waits begins anew, and tells :AER?.
     if (runMode == mode && mode == eRunMode::single) runMode.Mark();
     // One that runs goes on, but from now on the program wants to know of a new record.
-    if (runMode == mode && mode == eRunMode::running) RunState().Clear(eRunFlag::currentRecord);
+    if (runMode == mode && mode == eRunMode::running) Orders().DisownRecord();
     runMode.Set(mode);
 }
 

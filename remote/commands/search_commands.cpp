@@ -123,8 +123,8 @@ bool AwaitEvents() {
     AwaitSegmentAnalysis();
     bool isSearched = !searchState || searchActive;  // its source may be off
     if (searchActive) {
-        do isSearched = AwaitRecord();
-        while (isSearched && IsSearchPending());
+        isSearched = AwaitRecord();
+        if (isSearched && IsSearchPending()) isSearched = ResolveApplyAndRun() && !IsSearchPending();
     }
     navigateSearchWfmEvents.Mark();
     ResolveCtrlSys();

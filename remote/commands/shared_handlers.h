@@ -11,6 +11,7 @@
 
 namespace orvista {
 
+class cStatusModule;
 struct tFileFormat;
 
 // "*IDN?", and the oldest error of the connection.
@@ -22,6 +23,9 @@ Happening resetSettings(RemoteCall& call);
 Happening reboot(RemoteCall& call);
 Happening restoreSetup(RemoteCall& call);
 Happening installPackage(RemoteCall& call);
+
+// The connection's registers, with all triggers and armings until now.
+cStatusModule& StatusNow(RemoteCall& call);
 
 // The row selects: 0 runs, 1 stops, 2 acquires once.
 Happening runControl(RemoteCall& call);

@@ -1,7 +1,8 @@
+#include "hardware/acquisition/acquisition_driver.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/shared_handlers.h"
 #include "remote/engine/status_module.h"
 #include "settings/acquisition/apply_and_wait.h"
-#include "settings/trigger/trigger_timer.h"
 
 namespace orvista {
 namespace {
@@ -21,7 +22,7 @@ Happening enable(RemoteCall& call) {
     return Happening::success;
 }
 Happening event(RemoteCall& call) {
-    call.answer(call.status().ReadEvent(registerOf(call)));
+    call.answer(StatusNow(call).ReadEvent(registerOf(call)));
     return Happening::success;
 }
 Happening condition(RemoteCall& call) {
@@ -29,9 +30,8 @@ Happening condition(RemoteCall& call) {
     return Happening::success;
 }
 
-// :TER? and :AER?: a trigger or an arming that the hardware has seen, but nobody has asked it for yet, counts.
+// :TER? and :AER?, of what the message has just ordered.
 Happening latestEvent(RemoteCall& call) {
-    ctrl::readTrigStatusAndReport();
     ctrl::ResolveAndApply();
     return event(call);
 }
@@ -39,7 +39,6 @@ Happening latestEvent(RemoteCall& call) {
 constexpr CommandForm of(eRegister which, CommandForm form) {
     return form.selects(static_cast<std::int16_t>(which)).atAnyTime();
 }
-// ... which first looks at the hardware.
 constexpr CommandForm latest(eRegister which) {
     return get(latestEvent).selects(static_cast<std::int16_t>(which));
 }
@@ -79,5 +78,10 @@ constexpr CommandRow statusRegisterRows[] = {
 }  // namespace
 
 constinit const cCommandTree::Table statusRegisterCommands = statusRegisterRows;
+
+cStatusModule& StatusNow(RemoteCall& call) {
+    call.status().FollowTriggers(AcqDriver().CountTriggers());
+    return call.status();
+}
 
 }  // namespace orvista

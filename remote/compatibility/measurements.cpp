@@ -189,8 +189,7 @@ std::string valueOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call)) return MeasureNow(record.wanted);
     if (!record.installed) return std::string(noValue);
-    AwaitRecord();
-    return StatisticOf(MeasAnalyzerResults().Slot(record.installed->slot), latest);
+    return StatisticOf(ResultOf(record.installed->slot, AwaitRecord()), latest);
 }
 
 // Without a value there is an answer all the same, and an error that says so.
@@ -211,8 +210,7 @@ template <eStatistic wanted>
 Happening statisticOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call) || !record.installed) return answerZero(call);
-    AwaitRecord();
-    call.answer(StatisticOf(MeasAnalyzerResults().Slot(record.installed->slot), wanted));
+    call.answer(StatisticOf(ResultOf(record.installed->slot, AwaitRecord()), wanted));
     return success;
 }
 

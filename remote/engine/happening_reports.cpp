@@ -31,6 +31,12 @@ bool RemReportHappening(Happening code) {
     return everyClient;
 }
 
+bool RemReportTriggers(const tTriggerCounts& now) {
+    const std::lock_guard lock(portsLock);
+    if (everyClient) everyClient->FollowTriggers(now);
+    return everyClient;
+}
+
 bool RemReportToCurrent(Happening code, std::string_view why) {
     const std::lock_guard lock(portsLock);
     if (actionPort) actionPort->Report(code, why.substr(0, cStatusModule::maxNoteLength));

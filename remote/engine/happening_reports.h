@@ -13,6 +13,7 @@ class cTeeReporter;
 
 // To every client: events and states.
 bool RemReportHappening(Happening code);
+bool RemReportTriggers(const tTriggerCounts& now);
 // To the client whose command is running: what was wrong with it, and a few words that tell why.
 bool RemReportToCurrent(Happening code, std::string_view why = {});
 

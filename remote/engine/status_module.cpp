@@ -69,6 +69,18 @@ bool cStatusModule::Report(Happening code, std::string_view note) {
     return fits;
 }
 
+// Who has counted later may be faster.
+void cStatusModule::FollowTriggers(const tTriggerCounts& now, bool reports) {
+    const std::lock_guard lock(mLock);
+    const auto follow = [&](unsigned& told, unsigned count, Happening code) {
+        if (static_cast<int>(count - told) <= 0) return;
+        told = count;
+        if (reports) change(*bitOf(code));
+    };
+    follow(mTold.triggered, now.triggered, Happening::triggered);
+    follow(mTold.armed, now.armed, Happening::armed);
+}
+
 void cStatusModule::change(const tHappeningBit& change) {
     using eEffect = tHappeningBit::eEffect;
     if (change.effect == eEffect::event) {
@@ -246,6 +258,13 @@ void cTeeReporter::Report(Happening code) {
     const std::lock_guard lock(mLock);
     for (const tClient& client : mClients) {
         if (client.reporter) client.reporter->Report(code);
+    }
+}
+
+void cTeeReporter::FollowTriggers(const tTriggerCounts& now) {
+    const std::lock_guard lock(mLock);
+    for (const tClient& client : mClients) {
+        if (client.reporter) client.reporter->FollowTriggers(now);
     }
 }
 

@@ -35,6 +35,8 @@ public:
     void Report(Happening code);
     // The note tells where the error is. A note that is too long takes all notes out of the queue; false then.
     bool Report(Happening code, std::string_view note);
+    // Reports what has been counted since this connection last heard of it; or only takes note of it.
+    void FollowTriggers(const tTriggerCounts& now, bool reports = true);
 
     // The oldest error: its number, and its text and note, cut to the buffer and terminated. 0 and "No error" when
     // there is none.
@@ -97,6 +99,7 @@ private:
     int mCount = 0;
     int mNoteLength = 0;
     std::array<tRegister, static_cast<int>(eRegister::count)> mRegisters;
+    tTriggerCounts mTold;
     cStatusByte* mStatusByte = nullptr;
     std::function<void(int, const char*)> mNotify;
 };
@@ -109,6 +112,7 @@ public:
     // Null when the connection ends.
     void SetReporter(int connection, cStatusModule* reporter);
     void Report(Happening code);
+    void FollowTriggers(const tTriggerCounts& now);
     // Who has this reporter now, by a number that no later client has. 0: nobody.
     unsigned ClientOf(const cStatusModule* reporter);
     void ReportTo(unsigned client, Happening code, std::string_view note);  // it may have gone meanwhile

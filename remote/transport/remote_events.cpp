@@ -1,11 +1,13 @@
 #include "remote/transport/remote_events.h"
 
 #include <atomic>
+#include <chrono>
 #include <memory>
 #include <mutex>
 #include <string>
 
 #include "controls/refused_setting.h"
+#include "hardware/acquisition/acquisition_driver.h"
 #include "remote/commands/possible_values.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/status_module.h"
@@ -76,6 +78,17 @@ void Show(const std::shared_ptr<cShownError>& error) {
     hooks::postCall(show, {});
 }
 
+// Clients that wait for a request for service. Who asks is told of all that was counted until then.
+void TellTriggers(bool isLast) {
+    using tClock = std::chrono::steady_clock;
+    constexpr std::chrono::milliseconds pause(10);
+    static std::atomic<tClock::time_point> next{};
+    const tClock::time_point now = tClock::now();
+    if (!isLast && now < next.load()) return;
+    next = now + pause;
+    RemReportTriggers(AcqDriver().CountTriggers());
+}
+
 void ReportEvent(Happening happening) {
     if (happening == clockLocked || happening == clockUnlocked) clockIsLocked = happening == clockLocked;
     RemReportHappening(happening);
@@ -88,6 +101,7 @@ const cServiceEntry eventLink({
     .start =
         [](std::string&) {
             hooks::remoteEvent = ReportEvent;
+            hooks::tellTriggers = TellTriggers;
             return true;
         },
 });
@@ -115,6 +129,7 @@ void ShowErrorsOf(cStatusModule& client) {
 }
 
 void ReportStatusConditions(cStatusModule& status) {
+    status.FollowTriggers(AcqDriver().CountTriggers(), false);
     status.Report(ctrl::runMode == eRunMode::stopped ? stopped : running);
     if (PlatformProfile().referenceClock) status.Report(clockIsLocked ? clockLocked : clockUnlocked);
 }

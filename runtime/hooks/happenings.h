@@ -137,4 +137,9 @@ constexpr Happening operator+(Happening first, int n) {  // of channel n, counte
     return static_cast<Happening>(static_cast<int>(first) + n);
 }
 
+// What may happen faster than anybody asks is counted: acquisitions that were ready for a trigger, and that had one.
+struct tTriggerCounts {
+    unsigned armed = 0, triggered = 0;
+};
+
 }  // namespace orvista

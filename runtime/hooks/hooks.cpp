@@ -33,6 +33,7 @@ std::function<bool(int, const tReferenceRecord&, double, double)> saveReference 
     [](int, const tReferenceRecord&, double, double) { return true; };
 std::function<void()> beforePicture = [] {};
 std::function<void()> beforeAcquisition = [] {};
+std::function<void(bool)> tellTriggers = [](bool) {};
 std::function<void()> afterAnalysis = [] {};
 std::function<std::unique_ptr<cStrDrv>(bool)> openStringDriver = [](bool) { return nullptr; };
 

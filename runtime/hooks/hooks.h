@@ -109,6 +109,8 @@ extern std::function<bool(int memory)> loadReference;
 extern std::function<bool(int memory, const tReferenceRecord& record, double scale, double offset)> saveReference;
 // An acquisition is about to be armed.
 extern std::function<void()> beforeAcquisition;
+// There may be a trigger or an arming that programs haven't heard of. Of many one is told, unless it is the last one.
+extern std::function<void(bool isLast)> tellTriggers;
 // A record was analysed as a whole.
 extern std::function<void()> afterAnalysis;
 

@@ -75,8 +75,8 @@ void EffAvgCount(cCtrl&) {
 // Against aliases the instants of the samples vary, which spectra, slopes and programs that digitize don't bear.
 void AdjDither(cCtrl&) {
     if (runMode == eRunMode::stopped) return;
-    const bool needsEvenSamples =
-        IsMeasurementRun() || (funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate));
+    const bool needsEvenSamples = runMode == eRunMode::digitize ||
+                                  (funcOn[0] && (funcOp[0] == eFiltType::fft || funcOp[0] == eFiltType::differentiate));
     dither.AllowOnly({wfmAntialiasing && !needsEvenSamples ? eState::on : eState::off});
 }
 

@@ -1,12 +1,19 @@
 #include "settings/acquisition/apply_and_wait.h"
 
+#include <atomic>
+#include <cmath>
+#include <functional>
+#include <optional>
+#include <utility>
+
 #include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/acquisition/acquisition_routines.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/plots.h"
-#include "hardware/setup/acquisition_setup.h"
+#include "runtime/abort_service.h"
 #include "runtime/action_turn.h"
 #include "runtime/clocks.h"
 #include "runtime/hooks/event_handlers.h"
@@ -56,168 +63,162 @@ private:
     bool mIsShown = false;
 };
 
+// In which the acquisition that comes next is over, if its trigger comes.
+std::chrono::nanoseconds TimeOfRecord() {
+    const std::chrono::duration<double> time(0.1 + 2 * mainRange + std::abs(mainDelay));
+    return std::chrono::duration_cast<std::chrono::nanoseconds>(time);
+}
 constexpr std::chrono::seconds longestPrecedence(10);
-Os::cMonitor precedingLock;
-int preceding = 0;  // records that come first; with the monitor
 
 // An acquisition that others' changes have interrupted a few times comes first: further ones wait until it is there.
 // Where it doesn't come, for want of a trigger, they have their turn again, and most of the time.
 class cPrecedence {
 public:
-    ~cPrecedence() { End(); }
+    explicit cPrecedence(cRecordWait& wait) : mWait(wait) {}
     void Look() {
-        using namespace std::chrono_literals;
-        constexpr unsigned aFew = 5;
+        constexpr int aFew = 5;
         if (mHasIt && mEnd.Expired()) {
-            End();
-            mNext = cDeadline(4 * mTime);
+            Give(false);
+            mNext = cDeadline(4 * TimeOfRecord());
         }
-        if (mHasIt || SigPathPasses() - mPasses <= aFew || !mNext.Expired()) return;
-        const std::chrono::duration<double> time(0.1 + 2 * mainRange + std::abs(mainDelay));
-        if (time > longestPrecedence) return;  // that long others needn't wait
-        mTime = std::chrono::duration_cast<std::chrono::nanoseconds>(time);
-        mEnd = cDeadline(mTime);
-        mHasIt = true;
-        precedingLock.Alter([] { ++preceding; });
+        if (mHasIt || mWait.Interruptions() <= aFew || !mNext.Expired()) return;
+        if (TimeOfRecord() > longestPrecedence) return;  // that long others needn't wait
+        mEnd = cDeadline(TimeOfRecord());
+        Give(true);
+    }
+    void Give(bool on) {
+        if (std::exchange(mHasIt, on) != on) mWait.SetPrecedence(on);
     }
 
 private:
-    void End() {
-        if (std::exchange(mHasIt, false)) precedingLock.Alter([] { --preceding; });
-        mPasses = SigPathPasses();
-    }
-
-    unsigned mPasses = SigPathPasses();
+    cRecordWait& mWait;
     bool mHasIt = false;
-    std::chrono::nanoseconds mTime{};
     cDeadline mEnd{std::chrono::nanoseconds(0)}, mNext = mEnd;
 };
 
 constexpr std::chrono::milliseconds look(100);  // at whether there is still something to wait for
 
-enum class eAcquired { complete, ended, inOtherMode };
-
-// Waits for the acquisition that the run mode asks for. Others may act meanwhile, and it begins anew with what they
-// change. Who stops the run ends the wait; another run mode has to be set again.
-eAcquired Acquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
-    const eRunMode mode = runMode;
-    const unsigned stopsBefore = CountStoppedDigitizes(), recordsBefore = FinishedRecords();
-    const cAwaitedRecord awaited;
-    cWaitingSign sign;
-    for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit);;) {
-        if (IsSigPathParked() && !awaited.IsThere()) ReleaseSigPath();
-        precedence.Look();
-        bool isInVain = false;
+// Lets the instrument acquire until the wait has its end. Others may act meanwhile, and the acquisition begins anew
+// with what they change. `isEnough` looks now and then whether it has to go on. An order of one's own gives no rights
+// once somebody else has given a newer one.
+eOrderEnd Await(cRecordWait& wait, std::chrono::nanoseconds limit, unsigned order = 0,
+                const std::function<eOrderEnd()>& isEnough = {}) {
+    std::atomic<bool> isAborted = false;
+    std::optional<cWaitingSign> sign(std::in_place);
+    cPrecedence precedence(wait);
+    for (const cDeadline deadline(limit == Os::forever ? std::chrono::hours(24 * 365) : limit); !deadline.Expired();) {
+        ContinueSigPath();
+        eOrderEnd end;
         {
             const Os::cLetOthersAct others;
-            if (!others) {
-                const auto pass = WaitForSigPathPark(limit);
-                const bool isComplete = pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
-                return isComplete ? eAcquired::complete : eAcquired::ended;
-            }
-            awaited.Wait(std::min<std::chrono::nanoseconds>(look, deadline.Left()));
-            isInVain = others.IsInVain();
+            std::optional<cAbortable> abortable;
+            if (!others) abortable.emplace(isAborted);
+            end = wait.Wait(std::min<std::chrono::nanoseconds>(look, deadline.Left()));
+            if (end == eOrderEnd::none && (isAborted || others.IsInVain())) end = eOrderEnd::stopped;
         }
-        // Another program that was stopped with this one may have begun anew already.
-        const bool isStopped = CountStoppedDigitizes() != stopsBefore && FinishedRecords() == recordsBefore;
-        if (isStopped) return eAcquired::ended;
-        if (runMode != mode) return isAcqRunning() ? eAcquired::inOtherMode : eAcquired::ended;
-        if (awaited.IsThere()) return eAcquired::complete;
-        if (isInVain || deadline.Expired()) return eAcquired::ended;
-        sign.Look();
+        if (end == eOrderEnd::none && isEnough) end = isEnough();
+        if (end != eOrderEnd::none) return end;
+        if (order != 0 && order != Orders().Present()) {
+            sign.reset();
+            precedence.Give(false);
+        } else if (sign) {
+            sign->Look();
+            precedence.Look();
+        }
+    }
+    return eOrderEnd::stopped;
+}
+
+// The path halted, with the last record as the settings are now.
+bool LookAnew() {
+    HaltSigPath();
+    ResolveAndApply();
+    return Orders().HasRecord() && RequestSigPathReprocess();
+}
+
+// The same, of the record that was just waited for. Others may have let the path go on before it was this one's turn.
+bool HoldRecord() {
+    if (!PassBeforePark()) HaltSigPath();
+    return PassBeforePark() == eSigPathPass::digitized || LookAnew();
+}
+
+// In circles, segments are acquired until somebody stops it.
+bool RunsInCircles() {
+    return segmentedState == eSegmentedMode::circular && (runMode == eRunMode::running || runMode == eRunMode::single);
+}
+
+// Of the run that goes on, whatever it was started for. The signal may have changed just before somebody asks for it,
+// so the trigger has to come behind that. Where none does, the record will do that was coming in.
+bool AwaitRunningRecord() {
+    const bool ends = runMode != eRunMode::running || segmentedState != eSegmentedMode::off;
+    const unsigned next = AcqDriver().NextTriggered(), before = Orders().Record().acquisition;
+    cRecordWait wait(ends ? 0 : next);
+    std::optional<cDeadline> patience;
+    const auto isEnough = [&] {
+        const tRecordOrigin record = Orders().Record();
+        if (ends || record.acquisition == before || !record.isWhole) return eOrderEnd::none;
+        if (!patience) patience = cDeadline(std::min<std::chrono::nanoseconds>(TimeOfRecord(), longestPrecedence));
+        return patience->Expired() ? eOrderEnd::captured : eOrderEnd::none;
+    };
+    return Await(wait, Os::forever, 0, isEnough) == eOrderEnd::captured;
+}
+
+bool AcquireOrLookAnew() {
+    for (;;) {
+        ResolveCtrlSys();
+        if (!IsPllLockScanIdle()) return false;
+        if (StopCapturedRun() || !isAcqRunning()) return LookAnew();
+        if (RunsInCircles()) {
+            const bool isRun = runMode == eRunMode::running, isThere = SetRunMode(eRunMode::digitize);
+            if (isRun) runMode.Set(eRunMode::running);
+            return isThere;
+        }
+        ContinueSigPath();
+        if (!AwaitRunningRecord()) return false;
+        // Others may have changed something before this one had its turn again.
+        if (Orders().IsCaptured() || !Orders().HasRecord() || !Orders().IsRecordUpToDate()) continue;
+        return HoldRecord();
     }
 }
 
-eAcquired ApplyAndAcquire(std::chrono::nanoseconds limit, cPrecedence& precedence) {
-    HaltSigPath();
-    ResolveAndApply();
-    if (!isAcqRunning()) return eAcquired::ended;
-    const unsigned recordsBefore = FinishedRecords();
-    const cDeadline moment(std::chrono::seconds(1));
-    const eAcquired result = Acquire(limit, precedence);
-    if (!IsSigPathParked()) HaltSigPath();  // a record may be what others wait for, too
-    // Who ends a program's short wait looks at the picture that was there. After a long one the signal isn't any more.
-    const bool isInVain = result == eAcquired::ended && FinishedRecords() == recordsBefore;
-    if (isInVain && moment.Expired()) RunState().Clear(eRunFlag::currentRecord);
-    PublishMathResults();
-    return result;
-}
-
-// A run that has ended by itself is over, though the panel may not have heard of it yet. With the path halted.
-bool StopEndedRun() {
-    if (!isAcqRunning() || !RunState().Is(eRunFlag::runEnded)) return false;
-    runMode.Set(eRunMode::stopped);
-    ResolveAndApply();
-    return true;
-}
-
-bool Reprocess() {
-    const bool isProcessed = RequestSigPathReprocess();
-    PublishMathResults();
-    return isProcessed;
-}
-
-int measurementRuns = 0;
-
-// How the instrument ran before programs came that digitize, and how many of them still wait.
-int digitizing = 0;
-eRunMode usualRunMode = eRunMode::stopped;
-
 }  // namespace
 
-bool IsMeasurementRun() {
-    return measurementRuns > 0;
-}
-
 void AwaitPrecedingRecords() {
-    precedingLock.Wait([] { return preceding == 0; }, longestPrecedence);
+    using namespace std::chrono_literals;
+    const unsigned last = AcqDriver().CountArmings();
+    const auto comesIn = [last] { return last == AcqDriver().CountArmings() && last != AcqDriver().NextTriggered(); };
+    for (const cDeadline limit(1s); Orders().IsAwaited(last) && comesIn() && !limit.Expired();) Os::Sleep(1ms);
+    Orders().AwaitPrecedence(longestPrecedence);
 }
 
-bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit) {
-    eAcquired result;
-    cPrecedence precedence;
-    ++digitizing;
-    ++measurementRuns;
-    do {
-        HaltSigPath();
-        if (runMode != mode) usualRunMode = runMode;
-        runMode.Set(mode);
-        OrderRecord();
-        result = ApplyAndAcquire(limit, precedence);
-    } while (result == eAcquired::inOtherMode);
-    --digitizing;
-    --measurementRuns;
-    // Without a record, others go on waiting for theirs.
-    if (result == eAcquired::complete || digitizing == 0) runMode.Set(eRunMode::stopped);
-    return result == eAcquired::complete;
+bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit, bool (*isWanted)()) {
+    HaltSigPath();
+    runMode.Set(mode);
+    runMode.Mark();  // a new order also where the last one was the same
+    ResolveAndApply();
+    if (!isAcqRunning()) return false;
+    const unsigned order = Orders().Present();
+    cRecordWait wait;
+    const auto isEnough = [isWanted] { return isWanted && !isWanted() ? eOrderEnd::stopped : eOrderEnd::none; };
+    const bool isCaptured = Await(wait, limit, order, isEnough) == eOrderEnd::captured && HoldRecord();
+    if (!isCaptured) HaltSigPathForAnalysis();  // somebody else may have an acquisition on its way by now
+    PublishMathResults();
+    if (order == Orders().Present()) runMode.Set(eRunMode::stopped);
+    return isCaptured;
 }
 
 bool ResolveApplyAndRun() {
-    HaltSigPath();
-    ResolveAndApply();
-    if (!IsPllLockScanIdle()) return false;
-    if (StopEndedRun() || !isAcqRunning()) return Reprocess();
-    const unsigned recordsBefore = FinishedRecords();
-    eAcquired result;
-    cPrecedence precedence;
-    ++digitizing;
-    do {
-        if (runMode != eRunMode::digitize) usualRunMode = runMode;
-        runMode.Set(eRunMode::digitize);
-        result = ApplyAndAcquire(Os::forever, precedence);
-    } while (result == eAcquired::inOtherMode && !StopEndedRun());
-    --digitizing;
-    // Another program has acquired, and stopped the run then: its record will do.
-    if (!isAcqRunning()) return FinishedRecords() != recordsBefore && Reprocess();
-    if (digitizing == 0) runMode.Set(usualRunMode == eRunMode::running ? usualRunMode : eRunMode::stopped);
-    return result == eAcquired::complete;
+    const bool isThere = AcquireOrLookAnew();
+    if (!isThere) HaltSigPathForAnalysis();
+    PublishMathResults();
+    return isThere;
 }
 
 bool AwaitRecord() {
     ResolveCtrlSys();
     if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
     PublishMathResults();
-    return true;
+    return Orders().HasRecord();
 }
 
 bool AwaitPicture() {
@@ -225,12 +226,10 @@ bool AwaitPicture() {
     if (const Os::cLetOthersAct others; !others) return true;
     ResolveChanges(false);
     // A stopped record is looked at through new settings, but not one from before the run that was stopped.
-    const auto isOld = [] {
-        return DvrChanges().isRecordOld && (isAcqRunning() || !RunState().Is(eRunFlag::currentRecord));
-    };
+    const auto isOld = [] { return !Orders().IsRecordUpToDate() && (isAcqRunning() || !Orders().HasRecord()); };
     {
         const Os::cLetOthersAct others;
-        for (const cDeadline limit(500ms); isAcqRunning() && isOld() && !limit.Expired();)
+        for (const cDeadline limit(500ms); isAcqRunning() && (isOld() || HasTraceChanged()) && !limit.Expired();)
             WaitForSigPathUpdate(limit.Left());
         if (!isAcqRunning()) RestsSigPath();
     }
@@ -257,10 +256,9 @@ namespace {
 // A run with segments ends by itself when the memory is full; in circles, when somebody stops it.
 bool AwaitFullMemory() {
     ResolveChanges(false);
-    while (isAcqRunning() && segmentedState != eSegmentedMode::off) {
-        const Os::cLetOthersAct others;
-        if (!others || others.IsInVain()) return false;
-        Os::Sleep(std::chrono::milliseconds(5));
+    while (!StopCapturedRun() && isAcqRunning() && segmentedState != eSegmentedMode::off) {
+        cRecordWait wait;
+        if (Await(wait, Os::forever) == eOrderEnd::stopped && isAcqRunning()) return false;
     }
     return true;
 }

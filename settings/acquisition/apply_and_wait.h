@@ -18,10 +18,10 @@ void ResolveAndApply();
 // Only sets them; `averages` counts for averaging alone.
 void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
 
-// One acquisition in this run mode, a digitizing one; then the run is stopped. False when the limit has passed before
-// it was complete, or somebody aborted it: Run/Stop, a device clear, a client that hung up.
-bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever);
-bool IsMeasurementRun();  // whether it is on its way
+// One acquisition in this run mode, a digitizing one; then the run is stopped, unless somebody has ordered something
+// else meanwhile: that one's record will do, and its run goes on. False when the limit has passed before there was one,
+// or somebody ended it: Run/Stop, a device clear, a client that hung up, or who doesn't want it any more.
+bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
 // Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
 // else of the stopped one, looked at anew.
 bool ResolveApplyAndRun();
@@ -47,8 +47,8 @@ private:
     bool mGoesOn = false;
 };
 
-// For who is about to change settings, without the action lock: an acquisition that was interrupted too often comes
-// first.
+// For who is about to change settings, without the action lock. What somebody waits for comes first when its trigger
+// has come already, and so does an acquisition that was interrupted too often.
 void AwaitPrecedingRecords();
 
 enum class eCapture { done, failed, notPossible };

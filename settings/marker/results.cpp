@@ -83,12 +83,13 @@ tMarkerResult cMarkerAnalyzerResults::Of(int marker) const {
     return mMarkers.at(std::size_t(marker));
 }
 
-void ctrl::UpdateMarkers() {
+bool ctrl::UpdateMarkers() {
     ResolveCtrlSys();
-    if (markerMode != eMarkerMode::trackWaveform && markerMode != eMarkerMode::measurement) return;
-    ResolveApplyAndRun();
+    if (markerMode != eMarkerMode::trackWaveform && markerMode != eMarkerMode::measurement) return true;
+    const bool isThere = ResolveApplyAndRun();
     PublishMarkerResults();
     ResolveCtrlSys();
+    return isThere;
 }
 
 }  // namespace orvista

@@ -41,7 +41,8 @@ cMarkerAnalyzerResults& MarkerAnalyzerResults();
 
 namespace ctrl {
 // Has cursors that follow something read an acquisition of now; for programs, which don't wait for the next results.
-void UpdateMarkers();
+// False when there is none.
+bool UpdateMarkers();
 }  // namespace ctrl
 
 }  // namespace orvista

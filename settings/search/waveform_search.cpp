@@ -108,15 +108,14 @@ void EffSearchConfig(cCtrl&) {
     SetPacketSearch(searchActive && searchMode >= eSearchMode::serial1 ? PacketsOn(SearchedBus()) : tPacketSearch{});
 }
 
-// A running instrument searches its next record anyway.
 void EffSearchWfmUpdate(cCtrl&) {
-    if (!searchActive || !waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
+    if (!searchActive || !waveformKinds.IsMember(searchMode)) return;
     HaltSigPathForAnalysis();
     SearchAgain();
 }
 
 void EffSearchSerialUpdate(cCtrl&) {
-    if (!searchActive || waveformKinds.IsMember(searchMode) || isAcqRunning()) return;
+    if (!searchActive || waveformKinds.IsMember(searchMode)) return;
     HaltSigPathForAnalysis();
     SearchAgain();
 }

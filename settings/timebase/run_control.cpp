@@ -5,7 +5,7 @@
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/mask_monitor.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/display_controller.h"
 #include "hardware/screen/drawing.h"
@@ -32,7 +32,6 @@ namespace {
 
 bool stoppedRecordWhole = false;
 eRunMode lastStart = eRunMode::stopped;  // running or single, whichever was last
-unsigned stoppedDigitizes = 0;
 
 // --- Run control
 
@@ -55,7 +54,7 @@ void AdjRunMode(cCtrl&) {
 // Who asks for a run while only the panel hasn't heard yet that the last one has ended gets a new one.
 eCheck ChkRunMode(cCtrl&) {
     runMode.Request(ModeFor(runMode.Requested()));
-    if (runMode.WasSet() && isAcqRunning() && RunState().Is(eRunFlag::runEnded)) runMode.Expect(forced);
+    if (runMode.WasSet() && isAcqRunning() && Orders().IsCaptured()) runMode.Expect(forced);
     return runMode.StandardCheck();
 }
 
@@ -68,7 +67,6 @@ void RclRunMode(cCtrl&) {
 void StartMaskCounts() {
     const bool runs = runMode == eRunMode::running;
     if (!runs && runMode != eRunMode::single) return;
-    if (runMode.Previous() == eRunMode::digitize) return;  // a program has measured, and the run goes on
     const bool again = std::exchange(lastStart, runMode) == runMode;
     if (!again) maskTestResetStats.Set();
     if (!again || (runs && maskTestRunUntil != eMaskRunUntil::forever)) maskTestResetStatsCnd.Set();
@@ -80,9 +78,8 @@ void StartRun() {
     ListerResults().ClearResults();
     stoppedRecordWhole = false;
     ChooseOpenScales();
-    RunState().Clear(eRunFlag::runEnded);
-    if (runMode == eRunMode::single || (runMode == eRunMode::running && runMode.Previous() != eRunMode::digitize))
-        OrderRecord();
+    AcqSetup().Changes().Mark(eChange::restart);
+    Orders().Give();
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else
@@ -106,7 +103,7 @@ void PublishRecord() {
 }
 
 void StopRun() {
-    stoppedDigitizes += runMode.Previous() == eRunMode::digitize || runMode.Previous() == eRunMode::singleDigitize;
+    Orders().End(eOrderEnd::stopped);
     if (runMode.Previous() != eRunMode::stopped) stoppedRecordWhole = acqMode != eAcqMode::averaging || avgCount == 1;
     hooks::remoteEvent(Happening::stopped);
     MaskMonitor().Begin(eRunMode::stopped);  // programs that ask next hear that the test has ended
@@ -116,7 +113,7 @@ void StopRun() {
     }
     PublishRecord();
     if (segmentedState == eSegmentedMode::off) return;
-    acqSegments.Set(RunState().Is(eRunFlag::currentRecord) ? SegTimeTags().Count() : 0);
+    acqSegments.Set(Orders().HasRecord() ? SegTimeTags().Count() : 0);
     if (runMode.Previous() != eRunMode::stopped) analyzeSegments.Set(quiet);
 }
 
@@ -198,11 +195,14 @@ bool isAcqRunning() {
 
 void OrderRecord() {
     AcqSetup().Changes().Mark(eChange::restart);
-    RunState().Clear(eRunFlag::currentRecord);
+    Orders().DisownRecord();
 }
 
-unsigned CountStoppedDigitizes() {
-    return stoppedDigitizes;
+bool StopCapturedRun() {
+    if (!isAcqRunning() || !Orders().IsCaptured()) return false;
+    runMode.Set(eRunMode::stopped);
+    ResolveCtrlSys();
+    return true;
 }
 
 bool isStoppedRecordViewable() {

@@ -6,10 +6,10 @@
 namespace orvista::ctrl {
 
 bool isAcqRunning();  // also while a single acquisition waits for its trigger
-// A new acquisition is wanted, with the signal path halted. Until it has brought its record nothing can be measured,
-// also when the run ends before.
+// With the signal path halted: what was acquired is no answer any more, and the order that holds begins anew. Until it
+// has brought its record programs get no numbers, also when the run ends before.
 void OrderRecord();
-unsigned CountStoppedDigitizes();  // of programs that waited for their record, or have just got it
+bool StopCapturedRun();  // that has ended by itself; with the path halted, since the run mode may not tell so yet
 // The screen shows the whole of a record that was stopped: all its samples can be read, not only those of a window.
 bool isStoppedRecordViewable();
 // A table of packets or harmonics has the upper half of the grid. The traces then share the lower half, where zoom

@@ -23,23 +23,11 @@ namespace {
 struct tTrigWatch {
     Os::cLock lock{"TrigTimerConfig"};
     bool automatic = false;  // the hardware triggers by itself
-    // An acquisition that remote clients haven't heard of: that it began, that it had its trigger.
-    bool armed = false, awaited = false;
-    bool begins = false;  // a run that has armed nothing yet
+    bool begins = false;     // a run that has armed nothing yet
     std::atomic<bool> found = false;
 
     void SetAutomatic(bool on) {
         if (std::exchange(automatic, on) != on) TrigDriver().SetAutoTrigger(on);
-    }
-    std::chrono::steady_clock::time_point reported{};
-
-    // Where acquisitions follow each other faster than programs could see, one of many is told.
-    bool IsReportDue() const { return std::chrono::steady_clock::now() - reported > std::chrono::milliseconds(10); }
-    void Report(const tTrigStatus& status) {
-        if (status.IsTooEarly()) return;
-        reported = std::chrono::steady_clock::now();
-        if (status.triggered && std::exchange(awaited, false)) hooks::remoteEvent(Happening::triggered);
-        if (std::exchange(armed, false)) hooks::remoteEvent(Happening::armed);
     }
 };
 
@@ -57,7 +45,6 @@ void LookForTrigger() {
         Watch().found = false;
         if (trigSweepMode == eTrigSweepMode::automatic) Watch().SetAutomatic(true);
     }
-    Watch().Report(status);
 }
 
 Os::cTimer timer("sTrigTimer", std::chrono::milliseconds(0), LookForTrigger);
@@ -65,8 +52,6 @@ Os::cTimer timer("sTrigTimer", std::chrono::milliseconds(0), LookForTrigger);
 // Real triggers have the first chance in each acquisition.
 void restartTrigTimer() {
     const std::scoped_lock hold(Watch().lock);
-    if (Watch().IsReportDue()) Watch().Report(TrigDriver().ReadTrigStatus(false));  // of the last one
-    Watch().armed = Watch().awaited = true;
     if (!timer.IsArmed()) return;
     // The last acquisition of the run tells, unless a change of settings cut it short.
     const bool triggered = !std::exchange(Watch().begins, false) && TrigDriver().ReadTrigStatus(false).triggered;
@@ -118,9 +103,8 @@ bool pollTrigFound() {
     return Watch().found;
 }
 
-void readTrigStatusAndReport() {
-    const std::scoped_lock hold(Watch().lock);
-    Watch().Report(TrigDriver().ReadTrigStatus(true));
+bool IsTriggerAwaited() {
+    return isAcqRunning() && timeMode == eTimeMode::normal && !Watch().found;
 }
 
 // clang-format off

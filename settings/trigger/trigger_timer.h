@@ -5,7 +5,6 @@ namespace orvista::ctrl {
 
 // The last acquisition had a trigger of its own: "Trig'd", else "Auto" or "Trig'd?" in the status line.
 bool pollTrigFound();
-// Tells remote clients at once what happened, before one of them asks: the timer would do it later.
-void readTrigStatusAndReport();
+bool IsTriggerAwaited();  // a run is on that needs one
 
 }  // namespace orvista::ctrl

@@ -2,12 +2,10 @@
 
 #include <atomic>
 #include <cmath>
-#include <thread>
 
 #include "hardware/acquisition/acquisition_routines.h"
 #include "hardware/setup/vertical_scale.h"
 #include "registers/front_panel.h"
-#include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "tests/acquisition/running_instrument.h"
@@ -60,12 +58,12 @@ TEST_CASE("single, digitize and stop") {
     instrument.SetRunMode(eRunMode::single);
     CHECK(WaitForSigPathUpdate(5s));
     CHECK_FALSE(change.IsAny());
-    CHECK(!WaitForSigPathPark(200ms));  // its picture stays
+    CHECK(!WaitForPark(200ms));  // its picture stays
     CHECK(keys == 1);
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
 
     instrument.SetRunMode(eRunMode::singleDigitize);
-    CHECK(WaitForSigPathPark(5s) == eSigPathPass::singleDigitized);
+    CHECK(WaitForPark(5s) == eSigPathPass::singleDigitized);
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
     CheckSquareWave(instrument.Buffer());
 
@@ -86,7 +84,7 @@ TEST_CASE("single, digitize and stop") {
 TEST_CASE("a stopped record is looked at anew through another window") {
     const tInstrument instrument;
     instrument.SetRunMode(eRunMode::digitize);
-    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    REQUIRE(WaitForPark(5s) == eSigPathPass::digitized);
     instrument.SetRunMode(eRunMode::stopped);
     instrument.board.Run("input ch1 open");
 
@@ -118,7 +116,7 @@ TEST_CASE("averages lose the noise and keep the signal") {
         AcqSetup().SetAcqMode(mode);
         AcqSetup().SetAvgCount(64);
         instrument.SetRunMode(eRunMode::digitize);
-        REQUIRE(WaitForSigPathPark(20s) == eSigPathPass::digitized);
+        REQUIRE(WaitForPark(20s) == eSigPathPass::digitized);
         CheckSquareWave(instrument.Buffer());
         double sum = 0, squares = 0;
         constexpr int count = 1000;
@@ -136,20 +134,6 @@ TEST_CASE("averages lose the noise and keep the signal") {
     CHECK(spread(eAcqMode::highResolution) < plain / 2);
 }
 
-TEST_CASE("an analysis gets an acquisition of its own, stopped or running") {
-    const tInstrument instrument;
-    for (const eRunMode mode : {eRunMode::stopped, eRunMode::running}) {
-        instrument.SetRunMode(mode);
-        CHECK(ForceAnalysisDataCapture(5s));
-        CheckSquareWave(instrument.Buffer());
-    }
-    instrument.board.Run("input ch1 open");
-    std::thread abort([] { Os::Sleep(50ms), doAbort(); });
-    CHECK(!ForceAnalysisDataCapture(5s));
-    abort.join();
-    clearAbort();
-}
-
 TEST_CASE("peak detect, zoom and digital channels") {
     const tInstrument instrument;
     // A pulse of 20 ns, far shorter than a sample, 100 us before the next trigger.
@@ -162,7 +146,7 @@ TEST_CASE("peak detect, zoom and digital channels") {
     instrument.SetWindow(eWindow::main, 10e-3);
     instrument.SetWindow(eWindow::zoom, 100e-6);
     instrument.SetRunMode(eRunMode::digitize);
-    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    REQUIRE(WaitForPark(5s) == eSigPathPass::digitized);
     for (const eWaveType type : {eWaveType::screenMain, eWaveType::screenZoom}) {
         const tWaveBuffer& buffer = *GetSigWaveBuffer(eChanId::ch1, type);
         REQUIRE(buffer.HasSamples());
@@ -219,7 +203,7 @@ TEST_CASE("a channel's skew takes its cable's time back, also on a stopped recor
     HaltSigPath();
     instrument.SetWindow(eWindow::main, 20e-9);
     instrument.SetRunMode(eRunMode::digitize);
-    REQUIRE(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    REQUIRE(WaitForPark(5s) == eSigPathPass::digitized);
     const auto findEdge = [&] {
         const tWaveBuffer& buffer = instrument.Buffer();
         int i = 0;

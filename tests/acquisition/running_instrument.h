@@ -6,12 +6,13 @@
 #include "hardware/acquisition/hardware_manager.h"
 #include "hardware/chips/asic_access.h"
 #include "hardware/frontend/channel_configuration.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/records/waveform_buffers.h"
 #include "hardware/screen/plots.h"
 #include "hardware/trigger/trigger_driver.h"
 #include "runtime/platform_profile.h"
+#include "tests/acquisition/parked_path.h"
 #include "tests/board/powered_board.h"
 
 namespace orvista {
@@ -74,7 +75,7 @@ struct tInstrument {
     static void SetRunMode(eRunMode mode) {
         HaltSigPath();
         AcqSetup().SetRunMode(mode);
-        RunState().Clear(eRunFlag::runEnded);
+        mode == eRunMode::stopped ? Orders().End(eOrderEnd::stopped) : void(Orders().Give());
         AcqDriver().ApplyXConfig();
         ApplyResolvedSettings();
     }

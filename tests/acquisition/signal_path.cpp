@@ -11,6 +11,7 @@
 #include "registers/front_panel.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
+#include "tests/acquisition/parked_path.h"
 
 using namespace orvista;
 using namespace std::chrono_literals;
@@ -60,7 +61,6 @@ TEST_CASE("a halted path never runs, however many threads change settings and wh
             for (int& value : shared.settings) value = i;
             if (i % 7 == 0) HaltSigPath();  // again: it is parked already
             ApplyResolvedSettings();
-            if (i % 5 == 0) RequestSigPathHalt();
         }
     };
     tSigPath::Run(mixedPass);
@@ -82,29 +82,21 @@ TEST_CASE("how the path waits after a pass") {
 
     // Digitizing parks by itself; the next settings change runs it again.
     tSigPath::Run([] { return ++runs, eSigPathPass::digitized; });
-    CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    CHECK(WaitForPark(5s) == eSigPathPass::digitized);
     CHECK(IsSigPathParked());
     CHECK(HaltSigPath());
     ApplyResolvedSettings();
-    CHECK(WaitForSigPathPark(5s) == eSigPathPass::digitized);
+    CHECK(WaitForPark(5s) == eSigPathPass::digitized);
     CHECK(runs == 2);
 
     // A finished single acquisition stays, until something changes. A resolve that halted nothing leaves it alone.
     tSigPath::Run([] { return ++runs, eSigPathPass::stopped; });
-    CHECK(!WaitForSigPathPark(50ms));
+    CHECK(!WaitForPark(50ms));
     ApplyResolvedSettings();
-    CHECK(!WaitForSigPathPark(20ms));
+    CHECK(!WaitForPark(20ms));
     CHECK(!IsSigPathParked());
     CHECK(runs == 3);
     CHECK(keys == 1);
-
-    // An abort ends a wait, and what asked for it starts again with the next change.
-    tSigPath::Run([] { return ++runs, WaitForSigPathHalt(), eSigPathPass::abandoned; });
-    CHECK(!WaitForSigPathPark(20ms));
-    RequestSigPathHalt();
-    CHECK(WaitForSigPathPark(5s) == eSigPathPass::abandoned);
-    ApplyResolvedSettings();
-    CHECK(!IsSigPathParked());
 }
 
 TEST_CASE("a stopped record is processed anew on request") {

@@ -6,7 +6,6 @@
 
 #include "hardware/records/edge_levels.h"
 #include "hardware/records/reference_records.h"
-#include "hardware/records/run_state.h"
 #include "hardware/records/sample_conversion.h"
 #include "hardware/records/waveform_fill.h"
 #include "hardware/setup/vertical_scale.h"
@@ -108,14 +107,10 @@ TEST_CASE("after an acquisition the buffers tell volts and times of its samples"
 
 TEST_CASE("a measurement's record needs memory that holds its source") {
     tInstrument instrument;
-    RunState().Reset();
-    CHECK(GetMeasRecordLength(eChanId::ch1, eWindow::main) == 0);  // nothing was acquired yet
-    RunState().Set(eRunFlag::currentRecord);
     CHECK(GetMeasRecordLength(eChanId::ch1, eWindow::main) == 50000);
     CHECK_FALSE(HasMeasRecord(eChanId::ch2, eWindow::main));
     CHECK_FALSE(HasMeasRecord(eChanId::f1, eWindow::main));
     CHECK_FALSE(HasMeasRecord(eChanId::ch1, eWindow::zoom));
-    RunState().Reset();
 }
 
 TEST_CASE("windows cut a record at the samples inside them") {

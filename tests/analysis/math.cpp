@@ -6,6 +6,7 @@
 #include "analysis/core/analysis_results.h"
 #include "analysis/math/math_pass.h"
 #include "analysis/math/measurement_trend.h"
+#include "hardware/records/run_state.h"
 #include "hardware/setup/display_settings.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "tests/acquisition/running_instrument.h"

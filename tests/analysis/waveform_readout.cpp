@@ -62,7 +62,7 @@ TEST_CASE("extremes, pods, and the record in acquisition memory") {
     AcqSetup().SetAcqMode(eAcqMode::peakDetect);
     instrument.SetWindow(eWindow::main, 1e-3);
     instrument.SetRunMode(eRunMode::digitize);
-    REQUIRE(WaitForSigPathPark(std::chrono::seconds(5)) == eSigPathPass::digitized);
+    REQUIRE(WaitForPark(std::chrono::seconds(5)) == eSigPathPass::digitized);
 
     tDataReadout peaks{.source = eChanId::ch1, .extremes = true};
     REQUIRE(PrepareDataReadout(peaks));

@@ -3,7 +3,7 @@
 #include <thread>
 
 #include "hardware/records/mask_monitor.h"
-#include "hardware/records/run_state.h"
+#include "hardware/records/orders.h"
 #include "runtime/clocks.h"
 #include "tests/display/running_scope.h"
 #include "tests/display/traces.h"
@@ -26,7 +26,6 @@ struct tMaskedScope : tRunningScope {
         Change([] { MaskTest().Configure({}), MaskTest().Clear(); });
         HaltSigPath();
         Install<cMaskMonitor>(nullptr);
-        RunState().Clear(eRunFlag::runEnded);
     }
 
     // The mask's window is the screen.
@@ -118,11 +117,11 @@ TEST_CASE("A run ends at its limit, or with the first waveform that fails on the
     tMaskedScope scope;
     const auto runs = [&](const tMaskTestSetup& setup) {
         tRunningScope::Run(eRunMode::stopped);
-        RunState().Clear(eRunFlag::runEnded);
+        Orders().Give();
         scope.Test(Box(0.5, 0.6, 0.6, 0.65), setup);
         tRunningScope::Run(eRunMode::running);
         const cDeadline limit(10s);
-        while (!RunState().Is(eRunFlag::runEnded) && !limit.Expired()) std::this_thread::sleep_for(1ms);
+        while (!Orders().IsCaptured() && !limit.Expired()) std::this_thread::sleep_for(1ms);
         return MaskTest().Statistics();
     };
     tMaskTestSetup setup = scope.Setup();

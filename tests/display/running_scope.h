@@ -8,6 +8,7 @@
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/frontend/channel_configuration.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/setup/display_settings.h"
@@ -36,6 +37,7 @@ struct tRunningScope {
             SetWindow(eWindow::main, 100e-6);
             Show({eChanId::ch1});
             AcqSetup().SetRunMode(eRunMode::running);
+            Orders().Give();
         });
     }
     ~tRunningScope() {
@@ -59,7 +61,7 @@ struct tRunningScope {
         ApplyResolvedSettings();
     }
     static void Run(eRunMode mode) {
-        Change([mode] { AcqSetup().SetRunMode(mode); });
+        Change([mode] { AcqSetup().SetRunMode(mode), Orders().Give(); });
     }
     // Until the screen shows what was acquired since the last change, or the stopped record as it is wanted now.
     static void Wait() {

@@ -226,24 +226,6 @@ class Acquisition(InstrumentTest):
                 self.scope.board("input ch1 square freq=20000 vpp=1")
                 self.assertAlmostEqual(self.scpi.number(f"{order};{query}"), new, delta=1 if new == 20 else 0.1)
 
-    def test_stop_ends_what_two_programs_wait_for(self):
-        """Also where the first begins anew before the second has heard of it."""
-        first, second = self.scope.connect(), self.scope.connect()
-        for program in first, second:
-            self.addCleanup(program.close)
-        self.scpi.ask(":TRIGger:LEVel 1.9;*OPC?")
-        for turn in range(8):
-            for program in first, second:
-                program.send(":DIGitize;*OPC?")
-            time.sleep(0.3)
-            self.scpi.send(":STOP")
-            self.assertEqual(first.stream.readline(), b"1\n")
-            first.send(":DIGitize;*OPC?")
-            self.assertEqual(second.stream.readline(), b"1\n")
-            wait_until(self.is_running, what="the next acquisition")
-            self.scpi.send(":STOP")
-            self.assertEqual(first.stream.readline(), b"1\n")
-
     def test_pictures_are_of_the_settings_that_they_name(self):
         def columns():
             """That hold something of the trace."""

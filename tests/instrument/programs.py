@@ -69,18 +69,6 @@ class Programs(unittest.TestCase):
         scpi.ask(":STOP;*OPC?;:TER?")
         self.assertEqual(scpi.ask(":TER?;*STB?"), "+0;+0")
 
-    def test_a_single_run_of_another_program_is_a_record_for_all(self):
-        waiting, other = self.scope.connect(), self.scope.scpi
-        self.addCleanup(waiting.close)
-        self.scope.board("input ch1 sine freq=5e4 vpp=2")
-        other.ask("*RST;:CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-5;:TRIGger:SWEep NORMal;*OPC?")
-        for query, found in (":MEASure:VPP? CHANnel1", r"\+2\.0"), (":WAVeform:DATA?", "#8"):
-            other.ask(":TRIGger:EDGE:SOURce EXTernal;:RUN;*OPC?")
-            waiting.send(query + ";:SYSTem:ERRor?")
-            time.sleep(0.25)
-            other.send(":SINGle;:TRIGger:EDGE:SOURce CHANnel1")
-            self.assertRegex(waiting.stream.readline().decode(errors="replace"), found)
-
     def test_programs_count_in_turns(self):
         """There is one counter, and each of its counts takes a fifth of a second."""
         self.scope.scpi.ask("*RST;:CHANnel2:DISPlay ON;*OPC?")

@@ -44,7 +44,7 @@ TEST_CASE("Measure commands install measurements and answer their results") {
         {":MEAS:RES?"},
         {":MEAS:SOUR CHAN1,CHAN2;SOUR?;PHAS;SOUR?", "CHAN1,CHAN2;CHAN1,CHAN2"},
         {":TIM:POS 3E-5;:MEAS:CLE;PPUL;PEDG;STAT MEAN;RES?", "+5.0E+00,+5.0E+00"},
-        {":MEAS:STAT ON;CLE;PPUL;RES?", "+5.0E+00,+5.0E+00,+5.0E+00,+5.0E+00,+0.0E+00,1"},
+        {":DIG;:MEAS:STAT ON;CLE;PPUL;RES?", "+5.0E+00,+5.0E+00,+5.0E+00,+5.0E+00,+0.0E+00,1"},
         {":MEAS:STAT:MCO?;MCO 20;MCO?;MCO INF;MCO?", "INF;20;INF"},
         {":MEAS?", ":MEAS:SOUR CHAN1,CHAN2;STAT ON"},
         {":MEAS:DEF? THR;DEF THR,PERC,80,50,20;DEF? THR;LOW?;UPP 70;DEF? THR",

@@ -20,6 +20,7 @@
 #include "runtime/run_settings.h"
 #include "runtime/secure_store.h"
 #include "runtime/services.h"
+#include "tests/acquisition/parked_path.h"
 #include "tests/board/powered_board.h"
 
 namespace orvista {
@@ -84,7 +85,7 @@ struct tInstrument {
     // One acquisition. It is complete, and the instrument stopped, when this returns.
     static void Acquire() {
         Set("runMode=digitize");
-        REQUIRE(WaitForSigPathPark(std::chrono::seconds(20)) == eSigPathPass::digitized);
+        REQUIRE(WaitForPark(std::chrono::seconds(20)) == eSigPathPass::digitized);
         Set("runMode=stop");
         REQUIRE(RequestSigPathReprocess());
     }

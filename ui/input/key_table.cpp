@@ -54,7 +54,7 @@ void onRunStopKey(const Binding&) {
 
 // A run that was started anew meanwhile goes on.
 void onAcquisitionDone(const Binding&) {
-    if (RunState().Is(eRunFlag::runEnded)) runMode.Set(eRunMode::stopped);
+    StopCapturedRun();
 }
 
 void onProbePower(const Binding&) {

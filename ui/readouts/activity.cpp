@@ -42,13 +42,9 @@ void DrawWheel(const Rect& area, int radius, int dot, int frame) {
 
 // --- It turns as long as no trigger comes
 
-bool WaitsForTrigger() {
-    return runMode != eRunMode::stopped && runMode != eRunMode::deepStop && !pollTrigFound();
-}
-
 void DrawWaiting(View& view) {
     static int frame = 0;
-    frame = WaitsForTrigger() ? (frame + 1) % frames : -1;
+    frame = IsTriggerAwaited() ? (frame + 1) % frames : -1;
     DrawWheel(view.area, 6, 3, frame);
 }
 View waiting{.area = layout::activitySign,

@@ -86,7 +86,7 @@ tRunWord RunWord() {
     if (timeMode == eTimeMode::roll) return {"Roll", ink::value};
     if (pollTrigFound()) return {"Trig'd", ink::value};
     const bool automatic = trigSweepMode == eTrigSweepMode::automatic && runMode == eRunMode::running;
-    return automatic ? tRunWord{"Auto", ink::text} : tRunWord{"Trig'd?", ink::text};
+    return automatic || !IsTriggerAwaited() ? tRunWord{"Auto", ink::text} : tRunWord{"Trig'd?", ink::text};
 }
 
 View runStateView{.area = layout::runState,

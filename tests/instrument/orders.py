@@ -1,0 +1,75 @@
+"""Who wants an acquisition gets his own, whoever comes between. Each event is a level of its own, so it can be told."""
+import contextlib
+import itertools
+import time
+import unittest
+
+from scope import PATIENCE, Instrument, InstrumentTest, wait_until
+
+RUN, SINGLE, DIGITIZE = ":RUN", ":SINGle", ":DIGitize CHANnel1;*OPC?"
+QUESTION = ":MEASure:VAVerage? CHANnel1"
+ASKS = f"{RUN};{QUESTION}"
+CHANGE, STOP, LEAVES = ":CHANnel1:OFFSet 0.1;*OPC?", ":STOP;*OPC?", "leaves"
+
+
+class Orders(InstrumentTest):
+    def setUp(self):
+        super().setUp()
+        self.scpi.ask(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-2;:TRIGger:SWEep NORMal;LEVel 1.9;:STOP;*OPC?")
+
+    def armed(self):
+        wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
+
+    def event(self, volts):
+        """Its record is complete 50 ms later."""
+        self.scope.board(f"input ch1 dc offset={volts}")
+        self.scpi.ask(":TRIGger:FORCe;*OPC?")
+
+    def answers(self, program, order, volts):
+        """Programs that wait hear of their record; 9.9E+37: there was none."""
+        if "?" in order:
+            answer = float(program.stream.readline())
+            self.assertAlmostEqual(answer, volts if order.endswith(QUESTION) else 1, delta=0.05)
+
+    def try_between(self, one, two, first, second, is_late):
+        self.scpi.ask(":CHANnel1:OFFSet 0;*OPC?;:AER?")
+        one.send(first)
+        self.armed()
+        if is_late:
+            self.event(0.4)
+        if second == LEAVES:
+            one.close()
+        else:
+            two.send(second)
+        holds = second if second in (RUN, SINGLE, DIGITIZE) else first
+        if second in (STOP, LEAVES):  # what follows is nobody else's
+            if second == STOP:
+                self.answers(two, second, 1)
+                self.answers(one, first, 9.9e37)
+            two.send(SINGLE)
+            holds = SINGLE
+        goes_on = holds in (RUN, ASKS)
+        waits = 0.4 if is_late else 0.8  # what is coming in for somebody who waits comes first
+        volts = waits if second == QUESTION or (first, second) == (DIGITIZE, CHANGE) else 0.8
+        if volts == 0.8:
+            joins = not is_late and (second == QUESTION or (second == RUN and first in (RUN, ASKS)))
+            time.sleep(0.05 * PATIENCE) if joins else self.armed()
+            self.event(volts)
+        if second not in (STOP, LEAVES):
+            self.answers(one, first, waits)
+            self.answers(two, second, volts)
+        if goes_on:
+            time.sleep(0.15)
+        wait_until(lambda: self.is_running() == goes_on, 2, "the end of the run")
+        self.assertAlmostEqual(float(two.ask(f":STOP;{QUESTION}")), volts, delta=0.05)
+
+    def test_between(self):
+        for first, second, is_late in itertools.product(
+                (RUN, SINGLE, DIGITIZE, ASKS), (RUN, SINGLE, DIGITIZE, QUESTION, CHANGE, STOP, LEAVES), (False, True)):
+            with (self.subTest(first=first, second=second, is_late=is_late),
+                  contextlib.closing(self.scope.connect()) as one, contextlib.closing(self.scope.connect()) as two):
+                self.try_between(one, two, first, second, is_late)
+
+
+if __name__ == "__main__":
+    unittest.main(verbosity=2)
