@@ -31,9 +31,9 @@ std::string NameOf(const cCtrl& setting, int mux = currentMux) {
     std::string name;
     for (const cCommandTree::Table table : MainCommands()) {
         for (const CommandRow& row : table) {
-            for (const CommandForm& form : {row.command, row.query}) {
-                if (!Sets(form, setting)) continue;
-                const std::string header = ShortHeader(row.header, form.unit < 0 ? std::to_string(unit + 1) : "");
+            for (const CommandForm* form : {&row.command, &row.query}) {
+                if (!Sets(*form, setting)) continue;
+                const std::string header = ShortHeader(row.header, form->unit < 0 ? std::to_string(unit + 1) : "");
                 if (name.empty() || header.size() < name.size()) name = header;
             }
         }
