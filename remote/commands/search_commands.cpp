@@ -212,7 +212,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:SERial:I2S:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>, "The value, written as `FORMat` says."},
     {":SEARch:SERial:I2S:PATTern:FORMat", set(setNotation<i2sNotations>, words(notationWords)),
      get(notation<i2sNotations>, words(notationWords)),
-     "How `DATA` is written and answered: `\"0x1F\"`, `\"00011111\"` or `\"31\"`."},
+     notationText},
     {":SEARch:SERial:I2S:RANGe", set(setI2sRange, numberOrBits, numberOrBits), get(i2sRange),
      "The lowest and the highest value, with their sign."},
     {":SEARch:SERial:IIC:MODE", control(searchI2cMode),
@@ -234,7 +234,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:SERial:LIN:PATTern:DATA:LENGth", control(searchLinDataLength), "How many bytes are compared."},
     {":SEARch:SERial:LIN:PATTern:FORMat", set(setNotation<linNotations>, words(notationWords)),
      get(notation<linNotations>, words(notationWords)),
-     "How `DATA` is written and answered: `\"0x1F\"`, `\"00011111\"` or `\"31\"`."},
+     notationText},
     {":SEARch:SERial:M1553:MODE", control(searchM1553Mode),
      "What is found: data words, command or status words, a terminal's address (RTA), one with the 11 bits of "
      "`PATTern:DATA` (RTA11), or errors."},

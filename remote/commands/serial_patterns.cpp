@@ -61,10 +61,15 @@ std::pair<long long, long long> SignedLimits(int width, eI2sTrigger condition) {
     return {-half + withoutLowest, half - 1 - withoutHighest};
 }
 
-// Open bits have no number: "$" answers them, and leaves them as they are.
+// Any value is "$".
+constexpr std::string_view anyValue = "$";
+
 Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int bus, std::string& bits) {
-    if (text == "$") return success;
     const int width = static_cast<int>(bits.size());
+    if (text == anyValue) {
+        bits.assign(bits.size(), 'X');
+        return success;
+    }
     if (pattern.condition) {
         long long value = 0;
         const auto [lowest, highest] = SignedLimits(width, pattern.condition(bus));
@@ -79,13 +84,16 @@ Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int b
 }
 
 std::string DecimalText(const tSerialPattern& pattern, const std::string& bits) {
-    if (bits.find_first_of("X$") != bits.npos) return "$";
+    if (ConsistsOf(bits, "X")) return std::string(anyValue);
+    if (bits.find('X') != bits.npos) return bits;
     const std::uint64_t value = ValueOf(bits);
     if (!pattern.condition) return std::to_string(value);
     return std::to_string(SignExtended(static_cast<int>(value), static_cast<int>(bits.size())));
 }
 
 Happening PutBits(const tSerialPattern& pattern, std::string_view text, int bus, std::string& bits) {
+    const bool isAnsweredSo = text.size() == bits.size() && ConsistsOf(text, "01X") && text.find('X') != text.npos;
+    if (isAnsweredSo) return PutBinaryPattern(text, bits);
     switch (NotationOf(pattern, bus)) {
         case eNotation::decimal:
             return PutDecimal(pattern, text, bus, bits);
@@ -98,21 +106,11 @@ Happening PutBits(const tSerialPattern& pattern, std::string_view text, int bus,
     }
 }
 
-// A digit whose bits are only partly open doesn't tell which ones.
-constexpr std::string_view mixedDigit = "$$$$";
-
+// Where a setting holds digits, one whose bits are only partly open stands for any.
 std::string BitsOfDigits(const std::string& digits) {
-    std::string bits(4 * digits.size(), '$');
+    std::string bits(4 * digits.size(), 'X');
     convertDigits("0X" + digits, bits);
     return bits;
-}
-std::string DigitsOfBits(std::string_view bits) {
-    std::string digits;
-    for (std::size_t at = 0; at < bits.size(); at += 4) {
-        const std::string_view group = bits.substr(at, 4);
-        digits += group == mixedDigit ? '$' : parseRadixString(group).back();
-    }
-    return digits;
 }
 
 Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
@@ -123,7 +121,7 @@ Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
     std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
     const Happening result = PutBits(pattern, text, bus, bits);
     if (result != success) return result;
-    if (pattern.hasDigits) bits = DigitsOfBits(bits);
+    if (pattern.hasDigits) bits = parseRadixString(bits).substr(2);
     if (!ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
     StoreField(pattern, bus, bits);
     return success;
@@ -157,13 +155,13 @@ Happening SetSerialPattern(const tSerialPattern& pattern, std::string_view text,
 
 std::string SerialPatternText(const tSerialPattern& pattern, int bus) {
     const std::string content = FieldOf(pattern, bus);
+    const std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
     const eNotation notation = NotationOf(pattern, bus);
-    if (notation == eNotation::decimal || notation == eNotation::binary) {
-        const std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
-        return notation == eNotation::decimal ? DecimalText(pattern, bits) : bits;
-    }
-    if (pattern.hasDigits) return "0x" + content;
-    return notation == eNotation::hexadecimal || pattern.answersDigits ? parseRadixString(content) : content;
+    if (notation == eNotation::decimal) return DecimalText(pattern, bits);
+    const bool hasDigits = notation == eNotation::hexadecimal ||
+                           (notation == eNotation::asWritten && (pattern.hasDigits || pattern.answersDigits));
+    const std::string digits = parseRadixString(bits);
+    return hasDigits && digits.find('$') == digits.npos ? digits : bits;
 }
 
 int SignExtended(int value, int bits) {

@@ -8,7 +8,8 @@
 namespace orvista {
 
 // Data and identifiers that a serial bus triggers on or that a search looks for: texts with a character for each bit,
-// or for searches a hexadecimal digit for four.
+// or for searches a hexadecimal digit for four. Where open bits keep them from being a number or its digits, they are
+// answered in bits, and taken so in every notation: each answer brings its pattern back.
 
 // How a program wants to write and read it, where it can choose.
 enum class eNotation { asWritten, hexadecimal, binary, decimal };

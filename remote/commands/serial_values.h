@@ -73,6 +73,9 @@ inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWor
 inline constexpr Word notationWords[] = {{"HEXadecimal", int(eNotation::hexadecimal)},
                                          {"BINary", int(eNotation::binary)},
                                          {"DECimal", int(eNotation::decimal)}};
+inline constexpr const char* notationText =
+    "How `DATA` is written and answered: `\"0x1F\"`, `\"00011111\"` or `\"31\"`. Where it can't tell which bits are "
+    "open, it has bits all the same.";
 
 }  // namespace rows
 

@@ -29,3 +29,38 @@ TEST_CASE("Search commands") {
     };
     program.Check(cases);
 }
+
+TEST_CASE("Each pattern of a bus or a search is answered so that it comes back, whatever its bits and its notation") {
+    tInstrument instrument;
+    tProgram program;
+    const std::string lin = ":SBUS1:LIN:TRIG:PATT:", i2s = ":SBUS1:I2S:TRIG:PATT:", can = ":SBUS1:CAN:TRIG:PATT:",
+                      search = ":SEAR:SER:";
+    struct tCase {
+        std::string setUp, pattern;
+        bool hasNotation;
+    };
+    const tCase cases[] = {
+        {lin + "DATA:LENG 1", lin, true},
+        {i2s + "DATA?", i2s, true},
+        {can + "DATA:LENG 1", can, false},
+        {search + "LIN:PATT:DATA:LENG 1", search + "LIN:PATT:", true},
+        {search + "I2S:PATT:DATA?", search + "I2S:PATT:", true},
+        {search + "CAN:PATT:DATA:LENG 1", search + "CAN:PATT:", false},
+        {search + "FLEX:DATA:LENG 1", search + "FLEX:", false},
+        {":SBUS1:SPI:WIDT 8", search + "SPI:PATT:", false},
+    };
+    for (const tCase& each : cases) {
+        program.Ask(each.setUp);
+        for (const std::string notation : {"HEX", "BIN", "DEC"}) {
+            if (each.hasNotation) program.Ask(each.pattern + "FORM " + notation);
+            for (const std::string bits : {"0X010011", "X1X00000", "XXXXXXXX", "0000XXXX", "00000011"}) {
+                CAPTURE(each.pattern + notation + bits);
+                const std::string query = each.pattern + "DATA?", command = each.pattern + "DATA ";
+                const std::string answer = program.Ask(command + "\"" + bits + "\";" + query);
+                program.Ask(command + (bits[7] == '1' ? "\"XXXXXXXX\"" : "\"XXXXXXX1\""));
+                CHECK(program.Ask(command + answer + ";" + query) == answer);
+                CHECK(program.error.text == "No Error");
+            }
+        }
+    }
+}

@@ -33,7 +33,7 @@ TEST_CASE("Commands of serial buses") {
         {":SBUS1:CAN:TRIG:PATT:ID \"0x1F\";ID?", "\"00000000000000000000000011111\""},
         {":SBUS1:LIN:TRIG:PATT:DATA:LENG 2;:SBUS1:LIN:TRIG:PATT:DATA?;DATA \"255\";DATA?;FORM BIN;DATA?;FORM HEX;"
          "DATA \"0x$X\";DATA?;FORM DEC;DATA?",
-         "\"$\";\"255\";\"0000000011111111\";\"0x00FX\";\"$\""},
+         "\"$\";\"255\";\"0000000011111111\";\"0x00FX\";\"000000001111XXXX\""},
         {":SBUS1:I2S:TRIG:PATT:DATA \"-8\";DATA?;FORM BIN;DATA?;FORM DEC", "\"-8\";\"11111000\""},
         {":SBUS1:I2S:TRIG LESS;TRIG:PATT:DATA \"-128\"", "", -151},
         {":SBUS1:I2S:TRIG:RANG 20,\"0xF0\";RANG?", "-16,20"},
