@@ -29,9 +29,11 @@ namespace {
 using namespace std::chrono_literals;
 using tGuard = std::scoped_lock<Os::cLock>;
 
-// Nothing is tested while a picture is taken, and what follows a failure fails more often than others: with pictures
-// all the time, the share of failures would be wrong. A failure that ends its run has one in any case.
-constexpr auto kPictureGap = 250ms;
+// Nothing is tested while a picture is taken, and what follows a failure fails more often than others: the share of
+// failures is only right when pictures take a small part of the time, also on a slow computer. A failure that ends its
+// run has one in any case.
+constexpr std::chrono::nanoseconds kPictureGap = 250ms;
+constexpr int kGapsPerPicture = 25;
 
 tScreenWindow ScreenOf(eChanId channel) {
     const cDvrXAxis& axis = TimeDriver().Main();
@@ -150,6 +152,7 @@ private:
     tMaskStatistics mTold;  // when programs heard of failures
     bool mEndsByItself = false;  // a single acquisition
     std::atomic<bool> mAwaitsPicture = false;  // the last record, which stays until then
+    cStopWatch mPicture;
     cDeadline mPictureGap{0s};
 };
 
@@ -232,7 +235,7 @@ tMaskVerdict cMaskMgr::Check() {
     const bool mayPause = !FailurePictures().IsBusy() && mPictureGap.Expired();
     if (hasFailed && (mSetup.saves || mSetup.prints) && (isLast || mayPause)) {
         verdict.keepsPicture = mAwaitsPicture = true;
-        mPictureGap = cDeadline(kPictureGap);
+        mPicture.startFromZero();
         OrderPicture();
     }
     return verdict;
@@ -253,6 +256,9 @@ void cMaskMgr::TakePicture() {
         saves = mSetup.saves;
     }
     saves ? FailurePictures().Save() : FailurePictures().Print();
+    const tGuard guard(mLock);
+    const std::chrono::duration<double> taken(mPicture.getElapsedSeconds());
+    mPictureGap = cDeadline(std::max(kPictureGap, duration_cast<std::chrono::nanoseconds>(kGapsPerPicture * taken)));
 }
 
 void cMaskMgr::CreateMask(bool isNew) {

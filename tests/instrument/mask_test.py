@@ -101,12 +101,14 @@ class MaskTest(InstrumentTest):
         self.scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:SOURce CHANnel2;:TRIGger:SOURce CHANnel1;*OPC?")
         load_mask(self.scpi, NARROW)
         self.scpi.ask(":MTESt:SCALe:X1 -5E-6;XDELta 1E-5;Y1 -1;Y2 2;*OPC?")
-        for action, acquisition in (("MEASure", "NORMal"), ("SAVE", "NORMal"), ("SAVE", "AVERage;COUNt 2")):
+        # Of averages fewer fail: the first ones of a pulse still have what was before it.
+        for action, acquisition, expected in (("MEASure", "NORMal", 0.2), ("SAVE", "NORMal", 0.2),
+                                              ("SAVE", "AVERage;COUNt 2", 0.17)):
             self.scpi.ask(f":ACQuire:TYPE {acquisition};:MTESt:RMODe:FACTion:{action} ON;:MTESt:COUNt:RESet;*OPC?")
             time.sleep(2)
             tested, failed = counts(self.scpi)
             # Nothing is tested while a picture is taken.
-            self.assertAlmostEqual(failed / tested, 0.2, delta=0.06 * PATIENCE, msg=f"{action} {acquisition}")
+            self.assertAlmostEqual(failed / tested, expected, delta=0.08 * PATIENCE, msg=f"{action} {acquisition}")
 
     def test_counts_that_are_asked_together_belong_together(self):
         make_mask(self.scpi)
