@@ -11,6 +11,7 @@
 #include "settings/channel/current_probe_controls.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/marker/marker_controls.h"
+#include "settings/math/math_controls.h"
 #include "settings/measurement/thresholds.h"
 #include "settings/preferences/preference_controls.h"
 
@@ -69,6 +70,7 @@ void RescaleChannel(int unit, double factor) {
         level->Rescale(offsetFactor);
     ScaleAbsThresholds(eChanId::ch1 + unit, factor);
     KeepCursorsOn(eChanId::ch1 + unit, factor);
+    KeepFunctionOn(eChanId::ch1 + unit, factor);
 }
 
 // --- Heads of probes that take several

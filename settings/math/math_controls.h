@@ -47,4 +47,7 @@ extern PerFunction<cEnumCtrl<eMathErrorMsg>> funcErrorMsg;
 
 void RclFuncGroup(Group group);
 
+// A channel's levels have become so many times as high, by its probe's factor: function 1 keeps its place on the screen.
+void KeepFunctionOn(eChanId channel, double factor);
+
 }  // namespace orvista::ctrl

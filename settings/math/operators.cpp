@@ -1,6 +1,8 @@
 // What single operators of the math functions need: spectrum, filters, trend, bus plots, Ax + B.
 #include <algorithm>
 #include <cfloat>
+#include <cmath>
+#include <optional>
 
 #include "controls/engine.h"
 #include "hardware/records/analyzer.h"
@@ -117,7 +119,8 @@ void EffFuncMlogClear(cCtrl&) {
     Analyzer().ClearMathLog();
 }
 
-// --- Bus charts and Ax + B: the trace keeps its place on the screen while its scale changes.
+// --- The trace keeps its place on the screen while its values become others: of bus charts, of Ax + B, and behind
+// another probe factor.
 
 void StretchAbout(int unit, double fixed, double factor) {
     funcScale[unit].Rescale(factor);
@@ -156,6 +159,15 @@ void EffFuncLinearOffset(cCtrl& control) {
     if (funcOp[control.Unit()] == eFiltType::linear) MoveBy(control.Unit(), offset - offset.Previous());
 }
 
+// How many times as high a source's values are once a channel's are so. None: that depends on the signals, as in a sum
+// of which one part has grown.
+std::optional<double> GrowthOf(eChanId source, eChanId channel, double factor) {
+    if (source != eChanId::f2) return source == channel ? factor : 1;
+    const double first = funcSrc1[1] == channel ? factor : 1, second = funcSrc2[1] == channel ? factor : 1;
+    if (funcOp[1] == eFiltType::multiply) return first * second;
+    return first == second ? std::optional(first) : std::nullopt;
+}
+
 // The larger model counts in finer and in larger steps.
 bool IsLargeModel() {
     return PlatformProfile().platform == ePlatform::tarnik;
@@ -179,6 +191,55 @@ void IniFuncPlotBusClock(cCtrl& control) {
 }
 
 }  // namespace
+
+// Where the signals decide what becomes of the values, the scale is found anew, as for a new source.
+void KeepFunctionOn(eChanId channel, double factor) {
+    using enum eFiltType;
+    const std::optional<double> growth = GrowthOf(funcSrc1[0], channel, factor);
+    const double second = funcSrc2[0] == channel ? factor : 1;
+    if (CtrlSys().recalling || (growth == 1 && second == 1)) return;
+    if (!growth) return LeaveScaleOpen(0);
+    const double first = *growth;
+    switch (funcOp[0]) {
+        case add:
+        case subtract:
+            return first == second ? StretchAbout(0, 0, first) : LeaveScaleOpen(0);
+        case multiply:
+        case powerMultiply:
+            return StretchAbout(0, 0, first * second);
+        case divide:
+            return StretchAbout(0, 0, first / second);
+        case square:
+            return StretchAbout(0, 0, first * first);
+        case squareRoot:
+            return StretchAbout(0, 0, std::sqrt(first));
+        case differentiate:
+        case integrate:
+        case absolute:
+        case lowPass:
+        case highPass:
+        case magnify:
+            return StretchAbout(0, 0, first);
+        case linear:
+            return StretchAbout(0, funcLinearOffset[0], first);
+        case fft:
+            if (funcFftVertType[0] == eFftVertType::decibels) return MoveBy(0, 20 * std::log10(first));
+            return StretchAbout(0, 0, first);
+        case commonLogarithm:
+            return MoveBy(0, std::log10(first));
+        case naturalLogarithm:
+            return MoveBy(0, std::log(first));
+        case exponential:
+        case tenToThe:
+        case measTrend:
+        case measLog:
+            return LeaveScaleOpen(0);
+        case none:
+        case busTiming:
+        case busState:
+            break;
+    }
+}
 
 // clang-format off
 PerFunction<cEnumCtrl<eFftWinType>> funcFftWindow({

@@ -105,6 +105,38 @@ TEST_CASE("The position knob moves a function as far as a channel, a twentieth o
     instrument.Check("func1Offset=0.075");
 }
 
+TEST_CASE("A function keeps its place on the screen when a source has another probe factor") {
+    tInstrument instrument;
+    HaltSigPath();
+    cRecorder analyzer;
+    const struct {
+        const char *settings, *outcome;
+    } cases[] = {
+        {"func1Op=lpFilter", "func1Scale=5 func1Offset=1"},
+        {"func1Op=square", "func1Scale=50 func1Offset=10"},
+        {"func1Op=linear func1LinearOffset=2", "func1Scale=5 func1Offset=-17"},
+        {"func1Op=fft", "func1Scale=10 func1Offset=-20"},
+        {"func2Op=multiply func1Op=abs func1Src1=f2", "func1Scale=5 func1Offset=1"},
+        {"func1Op=lpFilter func1Src1=ch2", "func1Scale=0.5 func1Offset=0.1"},
+    };
+    for (const auto& each : cases) {
+        CAPTURE(std::string(each.settings));
+        instrument.Reset();
+        instrument.Set(each.settings);
+        const bool isSpectrum = funcOp[0] == eFiltType::fft;
+        const std::string own = isSpectrum ? "func1Scale=10 func1Offset=-40" : "func1Scale=0.5 func1Offset=0.1";
+        instrument.Set("func1On=on " + own + " chan1ProbeAtten=10");
+        instrument.Check(each.outcome);
+        instrument.Set("chan1ProbeAtten=1");
+        instrument.Check(own);
+    }
+    instrument.Reset();
+    instrument.Set("func1On=on func1Op=add func1Scale=0.5");
+    CHECK(!analyzer.setups[0].chooseScale);
+    instrument.Set("chan1ProbeAtten=10");
+    CHECK(analyzer.setups[0].chooseScale);
+}
+
 TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     tInstrument instrument;
     HaltSigPath();
