@@ -4,6 +4,7 @@
 #include <bit>
 #include <cmath>
 #include <limits>
+#include <utility>
 
 #include "controls/engine.h"
 #include "controls/value_words.h"
@@ -164,8 +165,15 @@ cNumCtrl<T>::cNumCtrl(const Definition& d, int unit)
 template <class T>
 bool cNumCtrl<T>::Set(T value, int mux, const char* by) {
     if (!BeginSet(mux, by)) return false;
-    mValues[Entry(mux)].requested = value;
+    Ask(value, Entry(mux));
     return EndSet(mux, by);
+}
+
+template <class T>
+std::optional<double> cNumCtrl<T>::ShowInstead(std::optional<double> value) {
+    if (!IsPresent()) return {};
+    Review(currentMux);
+    return std::exchange(mValues[Entry(currentMux)].shown, value);
 }
 
 template <class T>
@@ -180,7 +188,7 @@ eCheck cNumCtrl<T>::StandardCheck() {
     const int entry = Entry(currentMux);
     tValue& value = mValues[entry];
     if (value.requested != value.requested) value.requested = value.current;  // no number
-    const T fitted = Saturated<T>(Fit(double(value.requested), entry));
+    const T fitted = Saturated<T>(Fit(value.shown.value_or(double(value.requested)), entry));
     const bool same = fitted == value.current;
     value.current = fitted;
     if (LimitSide() != 0) return same ? eCheck::coercedUnchanged : eCheck::coerced;
@@ -222,9 +230,9 @@ bool cNumCtrl<T>::RecallValue(const std::string& text, eValueType type, int mux)
     if (!word || !CanConvert(type, ValueType())) return false;
     // A 64-bit number keeps its low word in a 32-bit setting.
     if constexpr (std::is_floating_point_v<T>)
-        mValues[Entry(mux)].requested = T(word->number);
+        Ask(T(word->number), Entry(mux));
     else
-        mValues[Entry(mux)].requested = T(word->integer);
+        Ask(T(word->integer), Entry(mux));
     EndRecall(Entry(mux));
     return true;
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 
 #include "controls/control.h"
 
@@ -33,6 +34,9 @@ public:
     // The value as a double, whatever its type.
     virtual double Number(int mux = currentMux) const = 0;
     virtual bool SetNumber(double value, int mux = currentMux, const char* by = __builtin_FUNCTION()) = 0;
+    // Another value for a while, as a demonstration has it, until somebody sets one. What was asked for stays behind it,
+    // in setups as well, and comes back with `{}`. Returns what was shown so before.
+    virtual std::optional<double> ShowInstead(std::optional<double> value) = 0;
     // Whether a value lies within the limits.
     bool Accepts(double value, int mux = currentMux) const;
 
@@ -127,6 +131,7 @@ public:
         Request(value, mux);
         Put(value, mux);
     }
+    std::optional<double> ShowInstead(std::optional<double> value) override;
     // Replaces the current value itself, past limits and check.
     void Put(T value, int mux = currentMux) { mValues[Entry(mux)].current.store(value, std::memory_order_relaxed); }
 
@@ -153,7 +158,7 @@ public:
     bool RecallValue(const std::string& text, eValueType type, int mux) override;
 
 protected:
-    void RequestDefault(int entry) override { mValues[entry].requested = mValues[entry].initial; }
+    void RequestDefault(int entry) override { Ask(mValues[entry].initial, entry); }
     void RequestCurrent(int entry) override { mValues[entry].requested = Get(entry); }
     void KeepPrevious(int entry) override { mValues[entry].previous = Get(entry); }
     bool HasChanged(int entry) const override { return mValues[entry].previous != Get(entry); }
@@ -170,7 +175,12 @@ private:
     struct tValue {
         std::atomic<T> current;  // other threads read it
         T requested, initial, previous;
+        std::optional<double> shown;  // instead of the requested one
     };
+    void Ask(T value, int entry) {
+        mValues[entry].requested = value;
+        mValues[entry].shown.reset();
+    }
     std::unique_ptr<tValue[]> mValues;
 };
 

@@ -165,31 +165,35 @@ void cCtrlEngineOperator::LoadSecrets() {
 
 // --- Recall
 
-// Once all is as it was, limits included: what these keep away waits for their end again.
+// Once all is as it was, limits included: what these keep away waits for their end again. What nothing keeps away any
+// more, as a factor of a probe that has gone, comes as it does then, and others follow it.
 void cCtrlEngineOperator::RequestAsked() {
+    if (mAsked.empty()) return;
     const cRaised asked(mTakesAsked, true);
     for (const tAsked& each : std::exchange(mAsked, {})) each.control->RecallValue(each.value, each.type, each.mux);
     ResolveCtrlSys();
+    EndPass();
 }
 
 template <class Load>
 eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (IsBusy()) return eSetupResult::busy;
     const Os::cKeepActing alone;
-    const cRaised same(mExeSameDepth, mExeSameDepth + exeSame);
-    const cRaised recalling(mState.recalling, true);
     eSetupResult result;
     {
-        const cRaised loading(mState.loading, true);
-        result = load();
+        const cRaised same(mExeSameDepth, mExeSameDepth + exeSame);
+        const cRaised recalling(mState.recalling, true);
+        {
+            const cRaised loading(mState.loading, true);
+            result = load();
+        }
+        if (!mState.poweringOn && result == eSetupResult::done) {
+            RunAllRclRoutines();
+            ResolveCtrlSys();
+            EndPass();  // which goes on within a routine: what was recalled isn't what was set, and no news to the user
+        }
     }
-    if (!mState.poweringOn && result == eSetupResult::done) {
-        RunAllRclRoutines();
-        ResolveCtrlSys();
-        EndPass();  // which goes on within a routine: what was recalled isn't what was set, and no news to the user
-        RequestAsked();
-        EndPass();
-    }
+    if (!mState.poweringOn) RequestAsked();
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
     return result;
 }
@@ -298,8 +302,8 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
         LoadSecrets();
         RunAllRclRoutines();
         ResolveCtrlSys(true);
-        RequestAsked();
     }
+    RequestAsked();
     // A setup that couldn't be read stays until there is another one to keep.
     if (mIsLastUnread) {
         mLastWritten = powerOn.quickSave ? WriteQuick() : WriteDocument();

@@ -348,12 +348,14 @@ void PlayDemoSignal(eDemoSig signal) {
 }
 
 void SetUpDemonstration(const std::vector<cSettingText>& settings) {
-    const double intensity = traceInten;
+    const int usersIntensity = traceInten.Requested();
     for (const cSettingText& step : settings) {
         step.Set();
         ResolveCtrlSys();
     }
-    ReturnAfterDemonstration(traceInten, intensity, traceInten);
+    const int intensity = traceInten;
+    traceInten.Set(usersIntensity);
+    ShowInDemonstration(traceInten, intensity);
 }
 
 void SetUpForSignal(eDemoSig signal) {

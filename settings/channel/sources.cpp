@@ -177,7 +177,8 @@ tProbeAttens SaveAndOverrideProbeAttens() {
     probeSenseOverride.Set(eState::on);
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
-        saved.channels[index] = {chanProbeAtten[index].Requested(), chanSkew[index]};
+        saved.channels[index] = {chanProbeAtten[index].Requested(), chanProbeAtten[index].ShowInstead({}),
+                                 chanSkew[index]};
         chanProbeAtten[index].Set(1);
         chanSkew[index].SetToDefault();
     }
@@ -192,6 +193,7 @@ void RestoreProbeAttens(const tProbeAttens& saved) {
     for (const eChanId channel : InstalledChannels()) {
         const int index = IndexInKind(channel);
         chanProbeAtten[index].Set(saved.channels[index].attenuation, quiet);  // a probe may fix it
+        chanProbeAtten[index].ShowInstead(saved.channels[index].shown);
         chanSkew[index].Set(saved.channels[index].skew);
     }
     chanExtProbeAtten.Set(saved.external);

@@ -4,6 +4,7 @@
 #pragma once
 
 #include <array>
+#include <optional>
 #include <string>
 
 #include "controls/enumerations/bus_base.h"
@@ -35,7 +36,9 @@ void ClearAllChanOverloads();
 // Calibrations need bare inputs. Both end with what the probes' settings were; the first one resolves.
 struct tProbeAttens {
     struct {
-        double attenuation = 1, skew = 0;
+        double attenuation = 1;
+        std::optional<double> shown;  // in its place, by a demonstration
+        double skew = 0;
     } channels[4];
     double external = 1;
 };

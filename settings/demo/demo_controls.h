@@ -52,15 +52,8 @@ void ShowDemonstrationIn(eMenuId menu);  // it goes on in another menu
 eMenuId MenuOfDemonstration();           // none: there is no demonstration, or it is just beginning
 void EndDemonstration();
 
-// A demonstration shows another value: at its end the one before comes back, unless somebody has changed it meanwhile.
-void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown);
-struct tShownValue {
-    cContCtrl* setting;
-    double before, shown;
-};
-// For who keeps the settings while one plays: these stand in them, and aren't the user's.
-std::vector<tShownValue> ValuesOfDemonstration();
-void BringBack(const std::vector<tShownValue>& values);
+// Another value until the demonstration's end. Then the user's own comes back, unless he has set a new one meanwhile.
+void ShowInDemonstration(cContCtrl& setting, double value);
 // Tells what is shown, for as long as it is.
 void TellDemonstration(eMessage message);
 bool IsDemonstrationShown();  // and not a demo signal alone

@@ -1,5 +1,4 @@
 // Demonstrations that set the instrument up.
-#include <algorithm>
 #include <atomic>
 #include <optional>
 #include <string>
@@ -26,7 +25,7 @@ namespace {
 
 std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instrument up for one
 
-std::vector<tShownValue> shownValues;
+std::vector<cContCtrl*> changed;  // they show values of the demonstration
 
 // What the user had before.
 struct tUsersOwn {
@@ -50,7 +49,7 @@ void RclDemoModeWarning(cCtrl&) {
 void EffDemoModeWarning(cCtrl&) {
     if (demoModeWarning) return;
     if (IsDemonstrationShown()) hooks::clearMessage(MessageType::lineStays, told.exchange(eMessage::none));
-    BringBack(std::exchange(shownValues, {}));
+    for (cContCtrl* setting : std::exchange(changed, {})) setting->ShowInstead({});
     serialConfig.Mark();
     demoUpdateRate.SetToDefault();
     for (int channel = 0; channel < 4; ++channel) {
@@ -114,24 +113,9 @@ void EndDemonstration() {
     if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
-void ReturnAfterDemonstration(cContCtrl& setting, double before, double shown) {
-    const auto known = std::ranges::find(shownValues, &setting, &tShownValue::setting);
-    if (known != shownValues.end())
-        known->shown = shown;
-    else
-        shownValues.push_back({&setting, before, shown});
-}
-
-std::vector<tShownValue> ValuesOfDemonstration() {
-    return shownValues;
-}
-
-void BringBack(const std::vector<tShownValue>& values) {
-    for (const auto& [setting, before, shown] : values) {
-        if (setting->WasSet()) continue;              // by the setup that ends the demonstration
-        const bool isHidden = !setting->HasChoice();  // by a probe that the demonstration has made up
-        if (isHidden || setting->Number() == shown) setting->SetNumber(before);
-    }
+void ShowInDemonstration(cContCtrl& setting, double value) {
+    setting.ShowInstead(value);
+    changed.push_back(&setting);
 }
 
 bool IsDemonstrationShown() {

@@ -1,11 +1,9 @@
 #include "settings/system/undo_setup.h"
 
 #include <utility>
-#include <vector>
 
 #include "controls/controls.h"
 #include "controls/engine.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -13,7 +11,6 @@ namespace orvista::ctrl {
 namespace {
 
 bool isSaved = false;
-std::vector<tShownValue> ofDemonstration;  // in what is saved
 cMntCtrl* offered = nullptr;
 
 void Offer(cMntCtrl* undo) {
@@ -25,7 +22,6 @@ void Offer(cMntCtrl* undo) {
 
 void saveUndoSetup() {
     clearUndoAvailable();
-    ofDemonstration = ValuesOfDemonstration();
     isSaved = cCtrlEngineOperator::Get().SaveSetup(eSetupSlot::backup) == eSetupResult::done;
 }
 
@@ -35,8 +31,6 @@ void recallUndoSetup(bool exeSame) {
     if (engine.RecallSetup(eSetupSlot::backup, exeSame) != eSetupResult::done &&
         engine.RecallSetup(eSetupSlot::last, exeSame) != eSetupResult::done)
         engine.RecallDefault(false, exeSame);
-    BringBack(ofDemonstration);
-    ResolveCtrlSys();
     if (hasDemoSignal) wavegenMode.Set(eWgMode::demo);
 }
 

@@ -152,12 +152,8 @@ bool WaitsForAcquisition(eDemoSig signal) {
 
 // The signal comes on a line of its own, in place of a probe that the instrument can't tell.
 void SetProbesForDemo() {
-    for (const int channel : {0, 1}) {
-        if (HasProbeFactors(channel)) continue;
-        const double before = chanProbeAtten[channel];
-        chanProbeAtten[channel].Set(DemoProbeRatio());
-        ReturnAfterDemonstration(chanProbeAtten[channel], before, DemoProbeRatio());
-    }
+    for (const int channel : {0, 1})
+        if (!HasProbeFactors(channel)) ShowInDemonstration(chanProbeAtten[channel], DemoProbeRatio());
 }
 
 void PlayDemo() {

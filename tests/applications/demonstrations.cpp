@@ -41,6 +41,11 @@ TEST_CASE("A setup replaces what a demo signal has changed, and an undo gives th
     instrument.Resolve();
     instrument.Check("wavegenMode=off chan1ProbeAtten=1 chan1Scale=0.5");
 
+    instrument.Set("chan1ProbeAtten=10 wavegenMode=demo");
+    REQUIRE(engine.RecallSetupFromString(engine.SaveSetupToString()) == eSetupResult::done);
+    instrument.Resolve();
+    instrument.Check("wavegenMode=off chan1ProbeAtten=10 chan1Scale=5");
+
     instrument.Set("chan1ProbeAtten=10 wavegenMode=demo defaultSetup undoDefaultSetup");
     instrument.Check("wavegenMode=off chan1ProbeAtten=10 chan1Scale=5");
 }
