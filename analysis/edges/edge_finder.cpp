@@ -263,8 +263,10 @@ bool MayMissEdges(const tWaveBuffer& buffer) {
     if (buffer.clipping & sourceFaster) return true;
     constexpr int wide = 12;  // no pulse is lost beside such ones
     const tMeasDbStats* edges = buffer.edgeStats;
-    if (!buffer.data || !edges || edges->shortest.start.middle < 0 || edges->shortest.Width() >= wide) return false;
-    if (buffer.format == eSampleFormat::points) return edges->shortest.Width() <= 1 && LacksPulses(buffer);
+    if (!buffer.data || !edges) return false;
+    const bool hasPulses = edges->shortest.start.middle >= 0;
+    if (hasPulses && edges->shortest.Width() >= wide) return false;
+    if (buffer.format == eSampleFormat::points) return hasPulses && edges->shortest.Width() <= 1 && LacksPulses(buffer);
     const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
     const int count = edges->rising.count + edges->falling.count;
     return buffer.format == eSampleFormat::codes8

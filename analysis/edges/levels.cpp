@@ -212,19 +212,26 @@ private:
     std::uint64_t CountAt(int bin) const {
         return bin < mLow || bin > mHigh ? 0 : mCounts[static_cast<std::size_t>(bin)];
     }
-    // A ramp has as many samples on each code. Where the signal rests there are several times more, or most of all when
-    // there are few codes.
+    // A ramp has as many samples on each code. Where the signal rests there are several times more; where there are few
+    // codes, most of all, and hardly any beside them.
     int FindMode(int from, int to, int direction) const {
         int mode = -1, bins = 0;
-        std::uint64_t total = 0, around = 0;
+        std::uint64_t total = 0;
         for (int bin = from; (to - bin) * direction >= 0; bin += direction, ++bins) {
             if (mode < 0 || CountAt(bin) > CountAt(mode)) mode = bin;
             total += CountAt(bin);
         }
+        const bool isFlank = mode == to && CountAt(to + direction) > CountAt(to);  // of what lies in the middle
+        if (total == 0 || isFlank) return -1;
         const int reach = static_cast<int>(std::ceil(mStep));
-        for (int bin = mode - reach; bin <= mode + reach; ++bin) around += CountAt(bin);
+        const std::uint64_t around = CountWithin(mode, reach), beside = CountWithin(mode, 3 * reach) - around;
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
-        return total > 0 && (part * codes > 10 || (part > 0.6 && codes >= 8)) ? mode : -1;
+        return part * codes > 10 || (part > 0.5 && codes >= 8 && 2 * beside < around) ? mode : -1;
+    }
+    std::uint64_t CountWithin(int bin, int reach) const {
+        std::uint64_t count = 0;
+        for (int i = bin - reach; i <= bin + reach; ++i) count += CountAt(i);
+        return count;
     }
 
     const std::array<std::uint32_t, 256>& mCounts;

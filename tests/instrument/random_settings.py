@@ -94,6 +94,8 @@ class Trial:
         means = self.kind.startswith(("AVERage", "HIREsolution"))
         scpi.send(f":WAVeform:SOURce {source};POINts:MODE NORMal;:WAVeform:POINts 65536")
         sample, shown = 1 / scpi.number(":ACQuire:SRATe?"), scpi.number(":WAVeform:XINCrement?")
+        if "PEAK" in self.kind and part > 1:
+            sample *= 4  # as many share a minimum and a maximum
         finest = max(sample, span / 65536 if part > 1 else shown)
         point = max(sample, shown) if means else max(sample, span / 25000) if part > 1 else finest
         # Between the samples of a zoom, their noise is interpolated, too.
