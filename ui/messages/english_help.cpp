@@ -395,7 +395,7 @@ constexpr tHelpText texts[] = {
     {eSaveSegment::current, "Only the segment that is shown."},
     {eSaveSegment::all, "All segments, one after the other."},
     {&autoIncrement, "Each file gets the next number. Without it the file of that name is replaced."},
-    {&saveFactors, "Writes the settings into a text file beside it."},
+    {&saveFactors, "Writes the settings into a text file beside the saved one."},
     {&saveInvertGrat, "A white background, which saves ink."},
     {&dataLengthMax, "Saves as many points as there are."},
 
