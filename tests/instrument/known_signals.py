@@ -178,7 +178,7 @@ class Expected:
                 for end in (view.start, view.end)]
         self.missed = max(near) if view.span < 1.2 * signal.period else 0.0
         self.lowest, self.highest = volts.min() - view.ring - self.missed, volts.max() + view.ring + self.missed
-        spacing = (view.sample + EDGE) * (2 if view.means else 1)
+        spacing = 2 * (view.sample + EDGE)  # against aliases they stand in random places, and a mean takes as long
         if spacing > signal.period / 5:
             self.low, self.high = volts.max(), volts.min()
             return
@@ -264,6 +264,8 @@ class Expected:
                                         sure=self.told and spans.min() > 4 * step)
             if spans.max() + EDGE < self.view.finest / 2:
                 self.answers[query] = Range(0, sure=False)  # between two values there is no time
+            if self.misses:
+                del self.answers[query]
 
     def add_single_times(self):
         """Of numbered edges and crossings of a level, and the value at a time."""
