@@ -27,13 +27,13 @@ class Page(InstrumentTest):
         profile = tempfile.mkdtemp(prefix="orvista-browser-")
         cls.addClassCleanup(shutil.rmtree, profile, ignore_errors=True)
         options = webdriver.ChromeOptions()
-        options.binary_location = "/usr/bin/chromium"
+        options.binary_location = shutil.which("chromium")
         for option in ("headless", "disable-gpu", "disable-quic", "no-first-run", "disable-background-networking",
                        "disable-component-update", "disable-sync", f"user-data-dir={profile}"):
             options.add_argument("--" + option)
         if os.geteuid() == 0:
             options.add_argument("--no-sandbox")
-        cls.browser = webdriver.Chrome(service=Service("/usr/bin/chromedriver"), options=options)
+        cls.browser = webdriver.Chrome(service=Service(shutil.which("chromedriver")), options=options)
         cls.addClassCleanup(cls.browser.quit)
         super().setUpClass()
 
