@@ -1,4 +1,6 @@
 #include "controls/engine.h"
+
+#include <algorithm>
 #include "controls/text_control.h"
 #include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
@@ -222,8 +224,8 @@ eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup
 std::string cCtrlEngineOperator::Convert(const std::string& old) {
     const cMemoryFile file(old), document;
     if (!file || !document) return {};
-    const auto code = RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", document.Name()},
-                                 std::chrono::seconds(10));
+    const auto code =
+        RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", document.Name()}, std::chrono::seconds(10));
     return code == 0 ? document.Content() : std::string();
 }
 

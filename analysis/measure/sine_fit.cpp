@@ -1,5 +1,6 @@
 #include "analysis/measure/sine_fit.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <complex>

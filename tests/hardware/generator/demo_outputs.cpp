@@ -1,5 +1,6 @@
 // What the generator block gives to the demo outputs and to the logic inputs.
 
+#include <cmath>
 #include <string>
 
 #include "board/probes.h"
