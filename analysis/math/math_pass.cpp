@@ -114,7 +114,7 @@ double CodeStep(const tMathJob& job, double range) {
         const tExtremes span = FindExtremes(job.values);
         step *= span.IsEmpty() || sources <= 0 ? 0 : (span.high - span.low) / sources;
     }
-    return std::max(step / (range / 256), 1.0);
+    return std::clamp(step / (range / 256), 1.0, 256.0);
 }
 
 bool IsNearlyEmpty(const tWaveBuffer& record) {

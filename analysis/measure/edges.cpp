@@ -60,7 +60,7 @@ double CrossingTime(const tMeasSource& source, int sample) {
 // takes as long for a code as it stays near, on the side where that is shorter, or jumps over some within a sample.
 double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, bool rising) {
     const tWaveScale& scale = buffer.scale;
-    const double exact = scale.centre + (level - scale.offset) / scale.scale;
+    const double exact = std::clamp(scale.centre + (level - scale.offset) / scale.scale, 0.0, 65536.0);
     const double near = 3 * buffer.info.codeStep * (scale.centre == 32768 ? 256 : 1);
     const auto look = [&](const auto& samples, const auto& codeOf) {
         const auto part = samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first));
