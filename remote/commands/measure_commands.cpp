@@ -105,8 +105,7 @@ constexpr CommandRow measureRows[] = {
     {":MEASure:RESults", get(measurementResults),
      "The values of all measurements on the screen, one after the other: of each the latest, lowest, highest and mean "
      "value, the standard deviation and the count, or what `:MEASure:STATistics` has chosen. Statistics begin anew "
-     "when "
-     "a channel's probe factor, unit or inversion changes."},
+     "when a channel's probe factor, unit or inversion changes."},
     measurement(":MEASure:RIPPle", eMeasType::outputRipple,
                 "What remains of the alternating voltage at the output, from peak to peak."),
     measurement(":MEASure:RISetime", eMeasType::riseTime),

@@ -154,8 +154,7 @@ constexpr CommandRow powerRows[] = {
     {":POWer:PSRR:RMAXimum", control(pwrMaxRatio)},
     {":POWer:QUALity:APPLy", set(apply<ePwrAnls::quality>), none,
      "Shows and measures power factor, powers or crest factor. `:MEASure:FACTor? CHANnel1,CHANnel2` and its like "
-     "answer "
-     "one of them."},
+     "answer one of them."},
     {":POWer:QUALity:TYPE", control(pwrQualityMeas), "The value that `:POWer:QUALity:APPLy` measures."},
     {":POWer:RIPPle:APPLy", set(apply<ePwrAnls::ripple>), none, "Shows and measures the output's ripple."},
     {":POWer:SIGNals:AUTosetup", set(setUp, words(analysisWords)), none,

@@ -115,8 +115,7 @@ constexpr tHelpText texts[] = {
     {&avgCount, "How many acquisitions are averaged. More make a calmer trace that follows changes more slowly."},
     {&realtime,
      "Off, many acquisitions of a repeating signal fill one record wherever a fast time base has few samples. The "
-     "trace "
-     "then shows what is between them."},
+     "trace then shows what is between them."},
     {eSegmentedMode::off, "One record fills the whole memory."},
     {eSegmentedMode::on,
      "Each trigger fills one segment of the memory, so that rare events are captured without the pauses between them."},

@@ -103,12 +103,10 @@ constexpr tHelpText texts[] = {
     {PK_TIMESDIV, "Zeitskala\nDrehen zeigt mehr oder weniger Zeit. Drücken gibt feine Schritte."},
     {PK_MUX_SCALE,
      "Gemeinsame Skala\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken gibt "
-     "feine "
-     "Schritte."},
+     "feine Schritte."},
     {PK_MUX_POS,
      "Gemeinsame Position\nFür die Digital-, Mathematik- oder Referenzkurve, die zuletzt gewählt wurde. Drücken stellt "
-     "sie auf "
-     "null."},
+     "sie auf null."},
 
     // Acquiring
     {eAcqMode::normal, "Jeder Punkt ist ein Abtastwert. Für die meisten Signale die richtige Wahl."},
@@ -546,8 +544,7 @@ constexpr tHelpText texts[] = {
     {eAcqRefSignalMode::input, "Folgt dem Takt von 10 MHz eines anderen Gerätes, damit beide dieselbe Zeit haben."},
     {&userCal,
      "Misst neu, wovon die Genauigkeit des Geräts abhängt. Verbinden Sie Cal Out an der Rückseite mit allen Kanälen "
-     "und "
-     "Ext Trig, und lassen Sie das Gerät vorher warm werden. Danach gelten wieder Ihre Einstellungen."},
+     "und Ext Trig, und lassen Sie das Gerät vorher warm werden. Danach gelten wieder Ihre Einstellungen."},
     {eAuxOutSel::triggerOutput, "Ein Puls bei jedem Trigger."},
     {eAuxOutSel::triggerSource,
      "Das Signal des Triggers, wie der Komparator es sieht, auch solange kein Trigger zählt."},
@@ -564,8 +561,7 @@ constexpr tHelpText texts[] = {
     {&remoteLogWriteMode, "Ob die Datei des Protokolls neu beginnt oder weitergeht."},
     {&wfmAntialiasing,
      "Langsame Durchläufe behalten einen von vielen Messwerten: einen zufälligen, damit ein schnelles Signal ein Band "
-     "ist "
-     "und nicht wie ein langsames aussieht. Aus: immer den ersten."},
+     "ist und nicht wie ein langsames aussieht. Aus: immer den ersten."},
     {&screenSaverSelect,
      "Was sich über den dunklen Schirm bewegt, solange niemand das Gerät bedient. Jede Taste beendet es."},
     {&screenSaverTimeout, "Er kommt, wenn so lange keine Taste gedrückt und kein Knopf gedreht wurde."},
