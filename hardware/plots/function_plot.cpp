@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <mutex>
 
 #include "hardware/records/reference_records.h"
 #include "hardware/screen/drawing.h"
@@ -86,8 +87,9 @@ tTracePlace PlaceOf(eComputed picture, const tWaveBuffer& wave, eWindow window) 
             {axis.LeftEdge() - start, axis.RightEdge() - start, shown.offset - half, shown.offset + half}};
 }
 
-// Tells where it lies.
+// Tells where it lies. Pictures of the screen wait until both windows have it.
 std::vector<tTracePlace> Plot(eComputed picture, eChanId source) {
+    const std::lock_guard lock(GuiDvr().EngineLock());
     std::vector<tTracePlace> places;
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {
         const tWaveBuffer wave = WaveOf(picture, source, window);
