@@ -37,17 +37,18 @@ struct tGrid {
 
 // Sizes of the buckets when samples from `begin` up to `end` exist; the answer is how many the first bucket lacks.
 std::int64_t FillSizes(tPlotXMap& map, const tGrid& grid, std::int64_t begin, std::int64_t end) {
-    map.samplesPerBucket = map.firstSize = map.lastSize = static_cast<std::uint32_t>(grid.step / grid.unit);
-    map.fraction = grid.Fraction(grid.step % grid.unit);
-    if (map.samplesPerBucket == 0) return 0;
-    const auto shorten = [](std::uint32_t& size, std::int64_t by) {
-        size = static_cast<std::uint32_t>(std::max<std::int64_t>(size - by, 0));
+    // A bucket may be longer than the hardware counts, but no record is.
+    const auto whole = static_cast<std::int64_t>(grid.step / grid.unit);
+    const auto without = [whole](std::int64_t missing) {
+        return static_cast<std::uint32_t>(std::clamp<std::int64_t>(whole - missing, 0, UINT32_MAX));
     };
+    map.samplesPerBucket = map.firstSize = map.lastSize = without(0);
+    map.fraction = grid.Fraction(grid.step % grid.unit);
+    if (whole == 0) return 0;
     const std::int64_t before = std::max<std::int64_t>(begin - grid.FirstSample(map.firstBucket), 0);
     const std::int64_t after = std::max<std::int64_t>(grid.FirstSample(map.lastBucket + 1) - end, 0);
-    shorten(map.firstSize, before);
-    shorten(map.lastSize, after);
-    if (map.firstBucket == map.lastBucket) shorten(map.firstSize, after);
+    map.firstSize = without(before + (map.firstBucket == map.lastBucket ? after : 0));
+    map.lastSize = without(after);
     return before;
 }
 

@@ -104,8 +104,9 @@ tWaveTime CoveredPoints(const cDvrAcqFactors& record, const cDvrAcqFactors& wind
     const double period = static_cast<double>(record.mSamplePeriod) / step;
     const double before = static_cast<double>(record.mTimeLeftMem - window.mTimeLeftEdge) / step;
     const double until = static_cast<double>(record.mTimeRightMem - window.mTimeLeftEdge) / step;
-    const double last = period > 1 ? std::ceil(until - 1e-6) : std::floor(until - period + 1e-6) + 1;
-    const auto first = static_cast<std::int64_t>(std::clamp<double>(std::floor(before + 1e-6), 0, points));
+    const double rounding = std::min(1e-6, 1 / step);  // no more than a tick: a wide point's edge may lie in the record
+    const double last = period > 1 ? std::ceil(until - rounding) : std::floor(until - period + rounding) + 1;
+    const auto first = static_cast<std::int64_t>(std::clamp<double>(std::floor(before + rounding), 0, points));
     const auto end = static_cast<std::int64_t>(std::clamp<double>(last, 0, points));
     return MakeTime(start, window.mInterval, first, end - 1, points);
 }

@@ -300,6 +300,25 @@ TEST_CASE("every point of a window goes into the column of its time") {
     }
 }
 
+TEST_CASE("a fine record that is much shorter than a column lies in it, however slow the window is") {
+    tAcquiringBoard on("");
+    on.SetWindow(eWindow::main, 5e-10);
+    on.Program(kAnalogSources);
+    REQUIRE(on.Acquire(1e-3));
+    cDvrAcqFactors record = LastAcqFactors().analog;
+    record.mDepth *= 320;  // finer than any: the points of averages lie close, too
+    record.mSamplePeriod /= 320;
+    for (const double scale : {1e-3, 5.0, 50.0}) {
+        CAPTURE(scale);
+        on.SetWindow(eWindow::main, scale);
+        CalculateFactors(kAnalogSources);
+        const tPlotXMap map =
+            MapSamples(ePlotIndex::mainLast, record, AcqFactors().Plot(eAcqKind::analog, ePlotIndex::mainLast));
+        REQUIRE(map.Count() == 2);  // the trigger lies between them
+        CHECK(std::abs(std::int64_t{map.firstSize} + map.lastSize - std::int64_t{record.mDepth}) <= 2);
+    }
+}
+
 TEST_CASE("where points are hardly wider than samples, none of them takes two in the middle of the window") {
     tAcquiringBoard on("");
     on.SetWindow(eWindow::main, 1e-5);
