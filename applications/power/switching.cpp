@@ -139,7 +139,7 @@ bool SetUpSlewRate() {
     return true;
 }
 
-// The next edge may look a little steeper.
+// The next edge may look a little steeper. The scale still follows the time base: nobody has chosen it.
 bool LeaveRoom() {
     constexpr double divisions = 4, room = 0.8;
     if (!Capture()) return false;
@@ -147,7 +147,7 @@ bool LeaveRoom() {
     double largest = 0;
     for (const eMeasType type : {eMeasType::maximum, eMeasType::minimum})
         largest = std::max(largest, std::abs(Measured({.type = type, .source1 = eChanId::f1}).value_or(0)));
-    if (largest > room * divisions * funcScale[0]) Put(funcScale[0], 2 * funcScale[0]);
+    if (largest > room * divisions * funcScale[0]) funcScale[0].Set(2 * funcScale[0], quiet | byPartner);
     return true;
 }
 

@@ -1,6 +1,7 @@
 #include "settings/math/automatic_scale.h"
 
 #include <array>
+#include <utility>
 
 #include "controls/engine.h"
 #include "settings/math/math_controls.h"
@@ -12,6 +13,7 @@ namespace {
 
 struct tOpen {
     bool scale = false, cutoff = false;
+    bool isScaleGiven = false;  // by somebody, behind the last choice
 };
 std::array<tOpen, 4> gOpen;
 bool gTakingOver = false;
@@ -21,7 +23,9 @@ constexpr eSetFlag byRoutine = quiet | byPartner;
 }  // namespace
 
 void LeaveScaleOpen(int function) {
-    gOpen.at(std::size_t(function)).scale = true;
+    tOpen& open = gOpen.at(std::size_t(function));
+    open.scale = true;
+    open.isScaleGiven = false;
     funcInstall[function].Mark();
 }
 void LeaveCutoffOpen(int function) {
@@ -40,12 +44,18 @@ void ChooseOpenScales() {
         if (IsScaleOpen(function)) funcInstall[function].Mark();
 }
 
+void ChooseScaleForTimebase() {
+    constexpr cSet<eFiltType> ofTime{eFiltType::differentiate, eFiltType::integrate};
+    const bool isChosen = !gOpen[0].isScaleGiven && !CtrlSys().recalling;
+    if (isChosen && ofTime.IsMember(funcOp[0])) LeaveScaleOpen(0);
+}
+
 void NoteScaleSet(const cCtrl& scaleOrOffset) {
-    bool& isOpen = gOpen.at(std::size_t(scaleOrOffset.Unit())).scale;
+    tOpen& open = gOpen.at(std::size_t(scaleOrOffset.Unit()));
     const bool isGiven = CtrlSys().recalling || (scaleOrOffset.WasSet() && !scaleOrOffset.Is(byPartner));
-    if (!isOpen || !isGiven || CtrlSys().recallingDefault) return;
-    isOpen = false;
-    funcInstall[scaleOrOffset.Unit()].Mark();
+    if (!isGiven || CtrlSys().recallingDefault) return;
+    open.isScaleGiven = true;
+    if (std::exchange(open.scale, false)) funcInstall[scaleOrOffset.Unit()].Mark();
 }
 
 void NoteCutoffSet(const cCtrl& cutoff) {

@@ -10,6 +10,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/display/lister.h"
+#include "settings/math/automatic_scale.h"
 #include "settings/power/power_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/timebase/run_control.h"
@@ -64,6 +65,7 @@ eCheck ChkMainScale(cCtrl&) {
 
 void EffMainScale(cCtrl&) {
     SetWindowScale(eWindow::main, mainScale);
+    ChooseScaleForTimebase();
 }
 
 void AdjMainRange(cCtrl&) {

@@ -178,6 +178,25 @@ TEST_CASE("The analyzer chooses a scale until somebody sets one") {
     instrument.Check("func1ErrorMsg=bw");
 }
 
+TEST_CASE("The chosen scale of a slope follows the time base until somebody sets one") {
+    tInstrument instrument;
+    HaltSigPath();
+    cRecorder analyzer;
+    const bool& chooses = analyzer.setups[0].chooseScale;
+    const auto choose = [] { Report({.chosen = tMathChoice{.scale = true, .range = 8e6}}); };
+    for (const auto& [op, follows] : {std::pair{"differentiate", true}, {"integrate", true}, {"subtract", false}}) {
+        CAPTURE(op);
+        instrument.Set("runMode=run mainScale=1e-4 func1On=on func1Op=" + std::string(op));
+        choose();
+        instrument.Set("mainScale=1e-6");
+        CHECK(chooses == follows);
+        choose();
+        instrument.Set("func1Scale=2e6");
+        instrument.Set("mainScale=1e-5");
+        CHECK(!chooses);
+    }
+}
+
 TEST_CASE("A spectrum shows all of its record until somebody chooses a part") {
     tInstrument instrument;
     instrument.Set("func1Op=fft func1On=on mainScale=1e-3");
