@@ -7,8 +7,10 @@
 #include "remote/commands/setup_query_lists.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "storage/label_list.h"
 
 namespace orvista {
@@ -44,7 +46,10 @@ Happening listerData(RemoteCall& call) {
     if (listerDisplay == eListerDisp::off) return answerList(call, "");
     const cAllSegments segments;
     AwaitSegmentAnalysis();
-    return ResolveApplyAndRun() ? answerList(call, ListerResults().Text()) : Happening::noData;
+    if (!ResolveApplyAndRun()) return Happening::noData;
+    if (ListerResults().List()->Count() == 0 && !AreListedBusesInRecord())
+        hooks::showMessage({eMessage::busNotInRecord});
+    return answerList(call, ListerResults().Text());
 }
 
 constexpr CommandRow displayRows[] = {

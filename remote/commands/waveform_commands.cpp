@@ -1,3 +1,4 @@
+#include "analysis/decode/packets.h"
 #include "controls/engine.h"
 #include "hardware/acquisition/segment_times.h"
 #include "remote/commands/blocks.h"
@@ -6,6 +7,7 @@
 #include "remote/commands/waveforms.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/remote_transport.h"
+#include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/preferences/preference_controls.h"
@@ -201,8 +203,10 @@ namespace {
 
 Happening packets(RemoteCall& call) {
     tPacketList list;
-    const Happening result = HappeningOf(FetchPackets(list));
-    return result == success ? answerList(call, ListPackets(list, {})) : result;
+    if (const Happening result = HappeningOf(FetchPackets(list)); result != success) return result;
+    if (!GetDecodedBus(IndexInKind(TransferSettings().source))->isInRecord)
+        hooks::showMessage({eMessage::busNotInRecord});
+    return answerList(call, ListPackets(list, {}));
 }
 
 }  // namespace

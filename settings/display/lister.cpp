@@ -4,6 +4,7 @@
 #include <optional>
 
 #include "analysis/decode/lister_store.h"
+#include "analysis/decode/packets.h"
 #include "controls/engine.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
@@ -48,13 +49,13 @@ void AdjListerDisplay(cCtrl&) {
     const bool canShow = hasRoom && serialDecodeMasterState;
     int shown = 0;
     listerDisplay.AllowOnly({eListerDisp::off});
-    listerDisplay.RefuseWith(hasRoom ? eMessage::listNeedsBus : eMessage::notAvailable);
     for (int bus = 0; canShow && bus < PlatformProfile().serialBuses; ++bus) {
         if (serialDecodeState.Get(bus) != eState::on) continue;
         listerDisplay.Allow(ListOf(bus));
         ++shown;
     }
     if (shown > 1) listerDisplay.Allow(eListerDisp::all);
+    listerDisplay.RefuseWith(hasRoom && shown == 0 ? eMessage::listNeedsBus : eMessage::notAvailable);
 }
 
 void EffListerDisplay(cCtrl&) {
@@ -162,6 +163,14 @@ void GotoListerRow(int row) {
 void FollowTraceInLister() {
     if (isAcqRunning() || !listerLockToTime || listerDisplay == eListerDisp::off) return;
     ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
+}
+
+bool AreListedBusesInRecord() {
+    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
+        const bool isListed = listerDisplay == eListerDisp::all || listerDisplay == ListOf(bus);
+        if (isListed && !GetDecodedBus(bus)->isInRecord) return false;
+    }
+    return true;
 }
 
 bool HasSavedListerView() {

@@ -287,7 +287,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::innerFunctionHidden, settingsConflict, "The inner function has no trace of its own."},
     {eMessage::listerCoarse, note, "Too few samples for some packets: choose a faster time base."},
     {eMessage::listerFullAndCoarse, note, "Full from row {1} on, and too few samples for some packets."},
-    {eMessage::busNotInRecord, note, "The bus wasn't set up like this when the record was taken: acquire a new one."},
+    {eMessage::busNotInRecord, noData, "The bus wasn't set up like this when the record was taken: acquire a new one."},
     {eMessage::notInThisFolder, fileNameError, "Such files can't be saved in this folder."},
 };
 

@@ -10,8 +10,11 @@
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/display/display_controls.h"
+#include "settings/display/lister.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
+#include "ui/messages/message_catalogue.h"
 #include "ui/readouts/list_frame.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
@@ -121,15 +124,6 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 
-void DrawReason(const Rect& line) {
-    for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
-        const bool isListed = listerDisplay == eListerDisp::all || ListerResults().ShownBus() == bus;
-        const std::string reason = isListed ? ReasonForNoPackets(bus) : "";
-        if (!reason.empty())
-            return drawLeft(reason, {line.left + markWidth, line.right, line.bottom, line.top}, ink::text);
-    }
-}
-
 void DrawTable(View& view) {
     const tListerListPtr list = ListerResults().List();
     const int top = ListerResults().GetTopRow(), chosen = ListerResults().GetSelectedRow();
@@ -137,7 +131,11 @@ void DrawTable(View& view) {
     DrawHeader(frame.Header());
     for (int i = 0; i < cListerResults::visibleRows; ++i)
         if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, frame.Row(i), top + i == chosen);
-    if (list->Count() == 0) DrawReason(frame.Row(0));
+    if (list->Count() == 0 && !isAcqRunning() && !AreListedBusesInRecord()) {
+        const Rect line = frame.Row(0);
+        drawLeft(getLocalText(eMessage::busNotInRecord), {line.left + markWidth, line.right, line.bottom, line.top},
+                 ink::text);
+    }
     if (const tListerRow* row = list->Row(chosen)) DrawDetail(*row, frame.Last());
 }
 
