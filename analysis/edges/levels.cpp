@@ -194,14 +194,33 @@ private:
     int mHigh = belowAll, mHighAt = -1;
 };
 
+// A signal in step with its samples has them on a few codes, as if it rested there. But on a slope their neighbours
+// are elsewhere. One of many samples has no neighbours; it comes by chance, in step with nothing.
+bool RestsAt(const tWaveBuffer& buffer, int bin, int reach) {
+    if (buffer.time.interval > 1.5 * buffer.info.sampling) return true;
+    int there = 0, staying = 0, last = 0;
+    ForEachAnalogBlock(buffer, [&](auto samples, int) {
+        for (const auto& sample : samples) {
+            const int now = BinOf(sample);
+            const bool isThere = std::abs(now - bin) <= reach;
+            there += isThere;
+            staying += isThere && std::abs(now - last) <= 3 * reach;
+            last = now;
+        }
+        return there < 1000;  // they tell enough
+    });
+    return 2 * staying >= there;
+}
+
 // The histogram's bins where the signal rests: the fullest one of each half, if it stands out.
 class cNormHist {
 public:
-    cNormHist(const tWaveLevels& levels, double step)
-        : mCounts(levels.mHistogram),
-          mStep(step),
-          mLow(levels.mRawMin >> 8),
-          mHigh(levels.mRawMax >> 8),
+    explicit cNormHist(const tWaveBuffer& buffer)
+        : mBuffer(buffer),
+          mCounts(buffer.levels.mHistogram),
+          mStep(buffer.info.codeStep),
+          mLow(buffer.levels.mRawMin >> 8),
+          mHigh(buffer.levels.mRawMax >> 8),
           mGuard(std::max(5 * (mHigh - mLow) / 100, 4)),
           mMid(mLow + (mHigh - mLow) / 2) {}
 
@@ -226,7 +245,8 @@ private:
         const int reach = static_cast<int>(std::ceil(mStep));
         const std::uint64_t around = CountWithin(mode, reach), beside = CountWithin(mode, 3 * reach) - around;
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
-        return part * codes > 10 || (part > 0.5 && codes >= 8 && 2 * beside < around) ? mode : -1;
+        const bool isMost = part > 0.5 && codes >= 8 && 2 * beside < around;
+        return isMost || (part * codes > 10 && (part > 0.5 || RestsAt(mBuffer, mode, reach))) ? mode : -1;
     }
     std::uint64_t CountWithin(int bin, int reach) const {
         std::uint64_t count = 0;
@@ -234,6 +254,7 @@ private:
         return count;
     }
 
+    const tWaveBuffer& mBuffer;
     const std::array<std::uint32_t, 256>& mCounts;
     const double mStep;  // of the converter, in bins
     const int mLow;
@@ -242,10 +263,11 @@ private:
     const int mMid;
 };
 
-void FindTopAndBase(tWaveLevels& levels, bool wide, double step) {
-    const cNormHist histogram(levels, step);
+void FindTopAndBase(tWaveBuffer& buffer) {
+    const cNormHist histogram(buffer);
+    tWaveLevels& levels = buffer.levels;
     // The lowest bin holds what is clipped, which is its lowest code.
-    const auto codeOf = [wide](int bin) { return bin * 256 + (wide && bin > 1 ? 128 : 0); };
+    const auto codeOf = [wide = IsWide(buffer)](int bin) { return bin * 256 + (wide && bin > 1 ? 128 : 0); };
     levels.mLevelFlags = 0;
     levels.mRawBase = levels.mRawMin;
     levels.mRawTop = levels.mRawMax;
@@ -321,7 +343,7 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     if (!(levels.mLevelFlags & noLevels)) return true;
     if (!levels.mHistValid && !BuildHistogram(buffer)) return false;
     const bool wide = IsWide(buffer);
-    FindTopAndBase(levels, wide, buffer.info.codeStep);
+    FindTopAndBase(buffer);
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
     SetRangeFlags(levels, wide && HoldsMeans(buffer));
     if (buffer.clipping & sourceClipped) levels.mLevelFlags |= madeOfClipped;
