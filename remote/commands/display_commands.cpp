@@ -74,7 +74,8 @@ constexpr CommandRow displayRows[] = {
     {":DISPlay[:SETup]", get(displaySetup)},
     {":LISTer:DATA", none, get(listerData),
      "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. `Too few "
-     "samples` tells that bytes are missing: choose a faster time base."},
+     "samples` tells that bytes are missing: choose a faster time base. Where a record was taken without the bus, the "
+     "list is empty, with an error that says so."},
     {":LISTer:DISPlay", control(listerDisplay), "Shows the list of decoded packets, of one bus or of all that are on."},
     {":LISTer:REFerence", control(listerTimeFormat),
      "Whether the list's times count from the trigger or from the packet before."},

@@ -60,6 +60,14 @@ class Lister(InstrumentTest):
         self.assertEqual(self.scpi.number(":TIMebase:SCALe?"), scale)
         self.assertAlmostEqual(self.scpi.number(":TIMebase:POSition?"), position, 8)
 
+    def test_a_bus_that_the_record_was_taken_without_says_why_there_is_nothing(self):
+        self.scpi.send(":SBUS1:MODE UART;:WAVeform:SOURce SBUS1")
+        for query in ":LISTer:DATA?", ":WAVeform:DATA?":
+            self.assertLess(self.scpi.block(query).count(b"\n"), 2)
+            self.assertIn("acquire a new one", "".join(self.scpi.errors()))
+        self.scpi.ask(":DIGitize;*OPC?")
+        self.scpi.block(":LISTer:DATA?")
+
 
 if __name__ == "__main__":
     unittest.main()
