@@ -103,18 +103,19 @@ void FollowTrace() {
 
 // A record that is complete when the halt comes counts: the hardware has it, and everybody must know what it holds.
 bool Acquire() {
-    const cDeadline moment(100ms);
-    const auto isDone = [&moment] {
-        if (moment.Expired()) FollowTrace();
-        return IsMeasurementDone(AcqFactors());
-    };
+    const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
     if (!isArmed) {
         if (!PollUntil([] { return Settling().isSettled(); })) return false;
         if (average) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
         isArmed = true;
     }
-    if (PollUntil(isDone)) return true;
+    const cDeadline moment(100ms);
+    const auto isDoneMeanwhile = [&] {
+        if (moment.Expired()) FollowTrace();
+        return isDone();
+    };
+    if (PollUntil(isDoneMeanwhile)) return true;
     if (!isDone() && MayLeaveAcquisition()) return false;
     if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : AcqDriver().Drop();
     return isDone();

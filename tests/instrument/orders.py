@@ -70,6 +70,37 @@ class Orders(InstrumentTest):
                   contextlib.closing(self.scope.connect()) as one, contextlib.closing(self.scope.connect()) as two):
                 self.try_between(one, two, first, second, is_late)
 
+    def test_each_program_hears_of_each_trigger_once(self):
+        with contextlib.closing(self.scope.connect()) as other:
+            other.ask("*CLS;*SRE 1;*OPC?")
+            self.scpi.ask(":TIMebase:SCALe 1E-5;:RUN;:TER?")
+            for turn in range(10):
+                self.armed()
+                self.event(0)
+                told = [int(self.scpi.ask(":TER?")) for _ in range(5)]
+                self.assertEqual(told, [1, 0, 0, 0, 0])
+            self.assertEqual([other.ask(":TER?"), other.ask(":TER?")], ["+1", "+0"])
+            for order in (SINGLE, ":DIGitize CHANnel1"):  # whose run is over before anybody asks
+                other.send(f":STOP;*CLS;{order}")
+                self.armed()
+                self.event(0)
+                wait_until(lambda: not self.is_running(), what="the record")
+                self.assertEqual(int(other.ask("*STB?")) & 65, 65)
+
+    def test_the_trace_can_be_used_while_the_next_trigger_is_far_off(self):
+        self.scope.board("input ch1 square freq=5000 vpp=2")
+        self.scpi.ask(":TIMebase:SCALe 1E-4;:TRIGger:LEVel 0;:RUN;:TER?")
+        wait_until(lambda: self.scpi.ask(":TER?") == "+1", what="a trace")
+        time.sleep(0.1)
+        self.scope.board("input ch1 dc offset=0")
+        self.scpi.ask(":CHANnel1:PROBe 10;*OPC?")
+        time.sleep(0.5 * PATIENCE)
+        for key in "REF_WFM", "SOFTKEY4":  # saves it
+            self.scope.board(f"key press {key}")
+            time.sleep(0.5 * PATIENCE)
+        self.assertTrue(self.is_running())
+        self.assertAlmostEqual(self.scpi.number(":STOP;:MEASure:VPP? WMEMory1"), 20, delta=1)
+
 
 if __name__ == "__main__":
     unittest.main(verbosity=2)
