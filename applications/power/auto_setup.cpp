@@ -143,27 +143,33 @@ bool ScaleToScreen(std::initializer_list<eChanId> channels, std::initializer_lis
     constexpr double divisions = 7, coarse = 3;
     constexpr double finest = 1. / 20;  // of the scale: smaller signals drown in the converter's steps, and are
     constexpr int attempts = 5;         // measured again
-    eChanId flat = eChanId::none;
+    eMessage missing = eMessage::none;
     for (int attempt = 0; attempt < attempts; ++attempt) {
         if (!Capture()) return false;
-        flat = eChanId::none;
+        missing = eMessage::none;
         for (const eChanId channel : cSourceSet(channels) | cSourceSet(optional)) {
+            cF64Ctrl &scale = chanScale[IndexInKind(channel)], &offset = chanOffset[IndexInKind(channel)];
             const auto maximum = Measured({.type = eMeasType::maximum, .source1 = channel});
-            if (!maximum) return Fail(eMessage::noMaximum);
             const auto minimum = Measured({.type = eMeasType::minimum, .source1 = channel});
-            if (!minimum) return Fail(eMessage::noMinimum);
-            cF64Ctrl& scale = chanScale[IndexInKind(channel)];
+            if (!maximum || !minimum) {  // where each signal has its part of the screen, a large one may not fit
+                missing = maximum ? eMessage::noMinimum : eMessage::noMaximum;
+                Put(scale, 2 * scale);
+                Put(offset, 0.0);
+                continue;
+            }
             const double wanted = std::max((*maximum - *minimum) / divisions, scale * finest);
-            if (scale > coarse * wanted && !cSourceSet(optional).IsMember(channel)) flat = channel;
+            if (scale > coarse * wanted && !cSourceSet(optional).IsMember(channel)) {
+                const bool isCurrent = channel == pwrCurrSrc1 || channel == pwrCurrSrc2;
+                missing = isCurrent ? eMessage::noCurrentAmplitude : eMessage::noVoltageAmplitude;
+            }
             Put(chanVernier[IndexInKind(channel)], eState::on);
             Put(scale, wanted);
-            for (auto* middle : {&chanOffset, &chanTrigLevel})
-                Put((*middle)[IndexInKind(channel)], (*maximum + *minimum) / 2);
+            for (cF64Ctrl* middle : {&offset, &chanTrigLevel[IndexInKind(channel)]})
+                Put(*middle, (*maximum + *minimum) / 2);
         }
-        if (flat == eChanId::none) return true;
+        if (missing == eMessage::none) return true;
     }
-    return Fail(flat == pwrCurrSrc1 || flat == pwrCurrSrc2 ? eMessage::noCurrentAmplitude
-                                                           : eMessage::noVoltageAmplitude);
+    return Fail(missing);
 }
 
 bool ScaleToAverage(std::initializer_list<eChanId> channels) {

@@ -115,6 +115,9 @@ class Analyses(Supply):
             self.supply(values)
             time.sleep(0.2 * SLOWNESS)  # the load changes shortly after the command
             self.analyse("EFFiciency", ("EFFiciency?", efficiency, 2))
+        self.divide(10)  # too little for the mains in a quarter of the screen
+        self.supply("mains=120 current=1")
+        self.analyse("EFFiciency", ("EFFiciency?", 60, 2))
         self.wire(*SIGNALS[2:], *SIGNALS[2:])
         self.scope.board("probe 1 none")
         wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == 1, what="the probe to be gone")
