@@ -282,6 +282,7 @@ class Buses(InstrumentTest):
                                 ("WIDTh 7", set()), ("WIDTh 8", {"48,,", "2C,,"})):
             self.scpi.ask(f":SBUS1:UART:{setting};*OPC?")
             self.assertEqual({text for _, text in self.list()[1:-1]}, wanted, setting)
+            self.assertEqual(len(self.scpi.errors()), 0 if wanted else 1, setting)  # an empty list says why
 
     def test_two_buses_share_a_list(self):
         self.set_up("spi clk=d0 mosi=d1 miso=d2 cs=d3 A5.01/FF.7E rate=1e5")
