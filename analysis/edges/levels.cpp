@@ -197,11 +197,12 @@ private:
 // A signal in step with its samples has them on a few codes, as if it rested there. But on a slope their neighbours
 // are elsewhere. One of many samples has no neighbours; it comes by chance, in step with nothing.
 bool RestsAt(const tWaveBuffer& buffer, int bin, int reach) {
-    if (buffer.time.interval > 1.5 * buffer.info.sampling) return true;
+    if (!HoldsMeans(buffer) && buffer.time.interval > 1.5 * buffer.info.sampling) return true;
     int there = 0, staying = 0, last = 0;
     ForEachAnalogBlock(buffer, [&](auto samples, int) {
         for (const auto& sample : samples) {
             const int now = BinOf(sample);
+            if (now == 0) continue;
             const bool isThere = std::abs(now - bin) <= reach;
             there += isThere;
             staying += isThere && std::abs(now - last) <= 3 * reach;
@@ -209,7 +210,7 @@ bool RestsAt(const tWaveBuffer& buffer, int bin, int reach) {
         }
         return there < 1000;  // they tell enough
     });
-    return 2 * staying >= there;
+    return 3 * staying > there;  // of two in a row, one has such a neighbour before it
 }
 
 // The histogram's bins where the signal rests: the fullest one of each half, if it stands out.
@@ -246,7 +247,7 @@ private:
         const std::uint64_t around = CountWithin(mode, reach), beside = CountWithin(mode, 3 * reach) - around;
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
         const bool isMost = part > 0.5 && codes >= 8 && 2 * beside < around;
-        return isMost || (part * codes > 10 && (part > 0.5 || RestsAt(mBuffer, mode, reach))) ? mode : -1;
+        return (isMost || part * codes > 10) && RestsAt(mBuffer, mode, reach) ? mode : -1;
     }
     std::uint64_t CountWithin(int bin, int reach) const {
         std::uint64_t count = 0;

@@ -46,6 +46,7 @@ int Convert(std::span<const T> samples, std::int16_t* codes, int sign) {
 bool LoadMeasSamples(tMeasSource& source) {
     const tWaveBuffer& buffer = *source.buffer;
     source.codes.clear();
+    source.anyCodes.clear();
     source.holes = 0;
     if (!buffer.HasSamples()) return false;
     source.codes.resize(static_cast<std::size_t>(buffer.time.count));
@@ -55,18 +56,12 @@ bool LoadMeasSamples(tMeasSource& source) {
         return true;
     });
     if (!complete) source.codes.clear();
-    return complete;
-}
-
-std::span<const std::int16_t> AnySamples(const tMeasSource& source, std::size_t first, std::size_t end,
-                                         std::vector<std::int16_t>& room) {
-    if (source.buffer->format != eSampleFormat::points) return std::span(source.codes).subspan(first, end - first);
-    const int sign = source.buffer->scale.scale < 0 ? -1 : 1;
-    room.resize(end - first);
-    std::ranges::transform(source.buffer->Points().subspan(first, end - first), room.begin(), [=](tWavePoint point) {
+    if (!complete || buffer.format != eSampleFormat::points) return complete;
+    source.anyCodes.resize(source.codes.size());
+    std::ranges::transform(buffer.Points(), source.anyCodes.begin(), [=](const tWavePoint& point) {
         return static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any));
     });
-    return room;
+    return true;
 }
 
 bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes) {

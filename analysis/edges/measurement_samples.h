@@ -9,14 +9,9 @@
 
 namespace orvista {
 
-// Fills source.codes, one for each sample, and counts the holes. False: there are no samples, or the signal path was
+// Fills source.codes and source.anyCodes, and counts the holes. False: there are no samples, or the signal path was
 // halted.
 bool LoadMeasSamples(tMeasSource& source);
-
-// From one sample to the end of others, for sums: those that LoadMeasSamples() takes may lie in step with the signal,
-// and then show a part of it alone.
-std::span<const std::int16_t> AnySamples(const tMeasSource& source, std::size_t first, std::size_t end,
-                                         std::vector<std::int16_t>& room);
 
 // A point of a reduced record knows the lowest and the highest of its samples: two codes a point, in the order in which
 // the signal crosses a level, and the band of noise around it, the least often. False: the signal path was halted.

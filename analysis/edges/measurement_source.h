@@ -30,6 +30,9 @@ struct tMeasSource {
 
     // The samples; see LoadMeasSamples. Empty: not loaded yet. Digital channels have none.
     std::vector<std::int16_t> codes;
+    // For sums, where a point holds several samples: any one of them. The others may lie in step with the signal, and
+    // then show a part of it alone.
+    std::vector<std::int16_t> anyCodes;
     int holes = 0;
 
     // In measurement codes; see ComputeThresholdCounts.

@@ -101,8 +101,8 @@ bool IsOfFaster(const tMathJob& job) {
            (!job.source2 || IsFasterThanPoints(*job.source2));
 }
 
-// How many of the result's 8-bit codes a step of the converter takes. Sums keep it; others stretch it as they stretch
-// their sources' heights.
+// How many of the result's 8-bit codes a step of the converter takes. Sums keep it, a gain is known, and others stretch
+// it about as they stretch their sources' heights.
 double CodeStep(const tMathJob& job, double range) {
     double step = 0, sources = 0;
     for (tWaveBuffer* source : {&job.source1, job.source2}) {
@@ -110,7 +110,9 @@ double CodeStep(const tMathJob& job, double range) {
         step = std::max(step, ConverterStep(*source) * source->info.codeStep);
         sources += ConverterStep(*source) * (source->levels.mRawMax - source->levels.mRawMin) / 256;
     }
-    if (job.setup.op != add && job.setup.op != subtract && job.setup.op != magnify) {
+    if (job.setup.op == linear) {
+        step *= std::abs(job.setup.gain);
+    } else if (job.setup.op != add && job.setup.op != subtract && job.setup.op != magnify) {
         const tExtremes span = FindExtremes(job.values);
         step *= span.IsEmpty() || sources <= 0 ? 0 : (span.high - span.low) / sources;
     }

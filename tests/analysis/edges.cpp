@@ -140,12 +140,18 @@ TEST_CASE("levels, thresholds and edges are those of the signal, whatever the fo
 }
 
 TEST_CASE("a sine in step with its samples rests nowhere") {
-    constexpr double points = 32, period = points * 1e-6;
-    for (int phase = 0; phase < 8; ++phase) {
-        CAPTURE(phase);
-        const auto volts = [&](double t) { return 3 * Sine(t + phase * 1e-6 / 16, period) + 0.015 * Noise(t); };
-        const cRecord record({.format = eSampleFormat::codes8, .count = 640, .refIndex = 320, .range = 6.3}, volts);
-        record.buffer.info.sampling = record.buffer.time.interval;
+    for (int number = 0; number < 16; ++number) {
+        const bool isMean = number >= 8;  // of a hundred samples
+        const double period = (isMean ? 15 : 32) * 1e-6, phase = number % 8 / 16.0;
+        CAPTURE(number);
+        const auto volts = [&](double t) { return 3 * Sine(t + phase * 1e-6, period) + 0.015 * Noise(t); };
+        const cRecord record({.format = isMean ? eSampleFormat::codes16 : eSampleFormat::codes8,
+                              .count = 640,
+                              .refIndex = 320,
+                              .range = 6.3,
+                              .mode = isMean ? eAcqMode::highResolution : eAcqMode::normal},
+                             volts);
+        record.buffer.info.sampling = record.buffer.time.interval / (isMean ? 100 : 1);
         tMeasSource& source = *MeasSourceOf(eChanId::ch1, eWindow::main);
         REQUIRE(EnsureLevels(record.buffer));
         CHECK(source.Volts(record.buffer.levels.mTopCode) == Approx(3).epsilon(0.03));

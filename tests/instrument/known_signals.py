@@ -135,17 +135,23 @@ def expected(signal, view):
 
 def resting(signal, view, high):
     """What may be taken for top or base: the level at which the signal stays for most of its time in that half, or else
-    the extreme, too."""
+    the extreme, too. A level near the middle belongs to neither half."""
     volts = signal.at(numpy.linspace(view.start, min(view.end, view.start + 3 * signal.period), 20001))
     middle = (volts.min() + volts.max()) / 2
+    most, least = (numpy.ptp(signal.points(view.start - by, view.end + by)[1]) for by in (view.border, -view.border))
+    near = max(numpy.ptp(volts) / 20, 4 * view.code) + (most - least) / 2
     half = volts[volts >= middle] if high else volts[volts <= middle]
     extreme = half.max() if high else half.min()
     levels = {*signal.volts[signal.volts == numpy.roll(signal.volts, -1)], extreme}
     parts = {level: (abs(half - level) < view.code).mean() for level in levels}
-    often = [level for level, part in parts.items() if part > 0.65]
+    often = [level for level, part in parts.items() if part > 0.65 and abs(level - middle) > near]
     if often and not view.two:
         return often
-    return [extreme, extreme + (view.ring if high else -view.ring), *(x for x, part in parts.items() if part > 0.1)]
+    # On a part of a slope it may stay several times longer than on the rest: that is as good as a level.
+    slow = [level for level in numpy.percentile(half, range(5, 100, 5)) if abs(level - extreme) > view.noise
+            and (abs(half - level) < view.code).mean() * numpy.ptp(half) > 2.5 * 2 * view.code]
+    return [extreme, extreme + (view.ring if high else -view.ring), *(x for x, part in parts.items() if part > 0.1),
+            *(slow[:1] if high else slow[-1:])]
 
 
 class Expected:
