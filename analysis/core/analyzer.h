@@ -50,8 +50,8 @@ public:
     eMeasStatus DoMeasurement(tMeasResult& result) override;
 
     // Steps of a pass.
-    void MeasureInstalled();
-    void MeasureMarkers();
+    void MeasureInstalled() override;
+    void MeasureMarkers() override;
     void MeasureAll();
     void ClearResults();
 

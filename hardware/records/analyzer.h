@@ -44,8 +44,9 @@ public:
 
     // One measurement on the records as they are, with the signal path halted.
     virtual eMeasStatus DoMeasurement(tMeasResult&) { return eMeasStatus::noSignal; }
-    // The same after an acquisition of its own. `parameter` and the value that comes in mean what the type needs: level
-    // and number of the crossing, number of the edge, time. False when there is no valid result.
+    // The same of all that each pass measures.
+    virtual void MeasureInstalled() {}
+    virtual void MeasureMarkers() {}
 
     virtual void SetMarkerSetup(const tMarkerSetup&) {}
 

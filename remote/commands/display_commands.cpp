@@ -47,8 +47,7 @@ Happening listerData(RemoteCall& call) {
     const cAllSegments segments;
     AwaitSegmentAnalysis();
     if (!ResolveApplyAndRun()) return Happening::noData;
-    if (ListerResults().List()->Count() == 0 && !AreListedBusesInRecord())
-        hooks::showMessage({eMessage::busNotInRecord});
+    if (IsListedBusMissing()) hooks::showMessage({eMessage::busNotInRecord});
     return answerList(call, ListerResults().Text());
 }
 

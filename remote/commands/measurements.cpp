@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/commands/until_reset.h"
 #include "remote/engine/happening_reports.h"
@@ -331,6 +332,15 @@ std::string valueOf(const tMeasResult& result) {
 
 }  // namespace
 
+bool AwaitResults() {
+    cSourceSet sources;
+    for (const tMeasDefinition& measurement : InstalledMeasurements())
+        sources |= cSourceSet{measurement.source1, measurement.source2};
+    if (!HoldReferences(sources)) return AwaitRecord();
+    Analyzer().MeasureInstalled();
+    return true;
+}
+
 tMeasResult ResultOf(int slot, bool hasRecord) {
     tMeasResult result = MeasAnalyzerResults().Slot(slot);
     if (!hasRecord) result.status = eMeasStatus::noSignal;
@@ -375,9 +385,9 @@ Happening statisticsLength(RemoteCall& call) {
 Happening measurementResults(RemoteCall& call) {
     ResolveCtrlSys();
     const int active = countActiveMeas();
-    if (active == 0) call.answer("");  // an empty line, since somebody waits for one
+    if (active == 0) return call.answer(""), success;  // an empty line, since somebody waits for one
     const cAllSegments segments;
-    const bool hasRecord = AwaitRecord();
+    const bool hasRecord = AwaitResults();
     using enum rows::eStatistic;
     const rows::eStatistic wanted = PlatformProfile().measurementStatistics ? wantedStatistic : latest;
     for (int slot = 0; slot < active; ++slot) {

@@ -73,7 +73,9 @@ Happening MeasuringIsLocked();
 std::string MeasureNow(const tMeasDefinition& definition);
 bool AddIfPossible(const tMeasDefinition& definition);
 std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted);
-// Of an installed measurement. Without the record that was waited for, what the panel shows is an older one's.
+// Until the installed measurements have results; of references they need no record. False: there is none.
+bool AwaitResults();
+// Of one of them. Without the record that was waited for, what the panel shows is an older one's.
 tMeasResult ResultOf(int slot, bool hasRecord);
 
 }  // namespace orvista

@@ -132,8 +132,9 @@ bool AwaitEvents() {
 }
 
 Happening eventCount(RemoteCall& call) {
+    ResolveCtrlSys();
     std::optional<cAllSegments> segments;
-    if (searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
+    if (searchActive && searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
     // That nothing was found would be a good result.
     if (!AwaitEvents()) {
         if (searchMode < eSearchMode::serial1 || searchActive) return Happening::noData;

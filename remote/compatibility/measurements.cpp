@@ -7,7 +7,6 @@
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"
 #include "remote/engine/status_module.h"
-#include "settings/acquisition/apply_and_wait.h"
 #include "settings/measurement/immediate_measurement.h"
 #include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/measurement_types.h"
@@ -189,7 +188,7 @@ std::string valueOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call)) return MeasureNow(record.wanted);
     if (!record.installed) return std::string(noValue);
-    return StatisticOf(ResultOf(record.installed->slot, AwaitRecord()), latest);
+    return StatisticOf(ResultOf(record.installed->slot, AwaitResults()), latest);
 }
 
 // Without a value there is an answer all the same, and an error that says so.
@@ -210,7 +209,7 @@ template <eStatistic wanted>
 Happening statisticOf(RemoteCall& call) {
     const tMeasurementRecord& record = recordOf(call);
     if (isImmediate(call) || !record.installed) return answerZero(call);
-    call.answer(StatisticOf(ResultOf(record.installed->slot, AwaitRecord()), wanted));
+    call.answer(StatisticOf(ResultOf(record.installed->slot, AwaitResults()), wanted));
     return success;
 }
 

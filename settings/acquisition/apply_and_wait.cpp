@@ -214,6 +214,13 @@ bool ResolveApplyAndRun() {
     return isThere;
 }
 
+bool HoldReferences(const cSourceSet& sources) {
+    if (sources.IsEmpty() || !(sources - kReferences).IsEmpty()) return false;
+    HaltSigPathForAnalysis();
+    ResolveAndApply();
+    return true;
+}
+
 bool AwaitRecord() {
     ResolveCtrlSys();
     if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();

@@ -165,12 +165,13 @@ void FollowTraceInLister() {
     ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
 }
 
-bool AreListedBusesInRecord() {
+bool IsListedBusMissing() {
+    if (ListerResults().List()->Count() > 0) return false;
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) {
         const bool isListed = listerDisplay == eListerDisp::all || listerDisplay == ListOf(bus);
-        if (isListed && !GetDecodedBus(bus)->isInRecord) return false;
+        if (isListed && !GetDecodedBus(bus)->isInRecord) return true;
     }
-    return true;
+    return false;
 }
 
 bool HasSavedListerView() {

@@ -10,8 +10,8 @@ void GotoListerRow(int row);
 // The other way round: for settings that moved the trace.
 void FollowTraceInLister();
 
-// False: of a bus that is listed, the record has no words, so there are no rows.
-bool AreListedBusesInRecord();
+// The list is empty, since of a bus that it shows the record has no words.
+bool IsListedBusMissing();
 
 // Whether there is a view to which `listerIndexUndoZoom` goes back.
 bool HasSavedListerView();

@@ -3,6 +3,7 @@
 #include <mutex>
 
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "runtime/hooks/event_handlers.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/marker/marker_controls.h"
@@ -86,7 +87,9 @@ tMarkerResult cMarkerAnalyzerResults::Of(int marker) const {
 bool ctrl::UpdateMarkers() {
     ResolveCtrlSys();
     if (markerMode != eMarkerMode::trackWaveform && markerMode != eMarkerMode::measurement) return true;
-    const bool isThere = ResolveApplyAndRun();
+    const bool ofReferences = markerMode == eMarkerMode::trackWaveform && HoldReferences({marker1Src, marker2Src});
+    if (ofReferences) Analyzer().MeasureMarkers();
+    const bool isThere = ofReferences || ResolveApplyAndRun();
     PublishMarkerResults();
     ResolveCtrlSys();
     return isThere;

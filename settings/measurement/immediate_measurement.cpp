@@ -44,16 +44,11 @@ bool SetNextMeasurement(const tMeasDefinition& definition) {
            (definition.source2 == eChanId::none || next.source2 == definition.source2);
 }
 
-// References are what they are, whatever was acquired.
-bool IsOfReferences(const tMeasDefinition& definition) {
-    const bool hasOther = definition.source2 != eChanId::none && !kReferences.IsMember(definition.source2);
-    return kReferences.IsMember(definition.source1) && !hasOther;
-}
-
 void Measure(tMeasResult& result) {
-    if (result.definition->type == eMeasType::counter) {
-        result.status = CountOnce(result.definition->source1, result);
-    } else if (ResolveApplyAndRun() || IsOfReferences(*result.definition)) {
+    const tMeasDefinition& definition = *result.definition;
+    if (definition.type == eMeasType::counter) {
+        result.status = CountOnce(definition.source1, result);
+    } else if (HoldReferences({definition.source1, definition.source2}) || ResolveApplyAndRun()) {
         Analyzer().DoMeasurement(result);
     } else {
         result.status = isAcqRunning() ? eMeasStatus::aborted : eMeasStatus::noSignal;

@@ -123,7 +123,8 @@ struct tRecord {
 };
 tRecord ReadSignal(eChanId source) {
     tDataReadout readout{.source = source, .window = zoomMode ? eWindow::zoom : eWindow::main};
-    if (!arbSrc.Allows(source) || !ResolveApplyAndRun() || !PrepareDataReadout(readout)) return {};
+    if (!arbSrc.Allows(source) || !(HoldReferences({source}) || ResolveApplyAndRun())) return {};
+    if (!PrepareDataReadout(readout)) return {};
     if (readout.format != eReadoutFormat::codes8 && readout.format != eReadoutFormat::codes16) return {};
     const std::vector<std::byte> data = ReadReadoutData(readout, 0, readout.points);
     const std::size_t width = BytesPerValue(readout.format);

@@ -29,9 +29,11 @@ constexpr const char* digitCharacters = "0123456789";
 
 eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
     setLastFileError(eFileError::none);
+    TakeOtherMessage();
     if (!format.save(path) && lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
-    hooks::showMessage({.id = eMessage::fileSaved, .texts = {shownName(getFileName(path))}});
+    const tMessage saved{.id = eMessage::fileSaved, .texts = {shownName(getFileName(path))}};
+    hooks::showMessage(TakeOtherMessage().value_or(saved));
     spoolDone.Set();
     return eJobResult::done;
 }

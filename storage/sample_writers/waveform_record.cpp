@@ -67,7 +67,9 @@ void SelectTransferSource(eChanId source) {
 
 eRecordState FetchWaveform(tDataReadout& readout) {
     const tTransferSettings& settings = TransferSettings();
-    if (!ctrl::AwaitRecord() && !kReferences.IsMember(settings.source)) return eRecordState::noData;
+    ctrl::ResolveCtrlSys();
+    if (!IsShown(settings.source)) return eRecordState::notShown;
+    if (!ctrl::HoldReferences({settings.source}) && !ctrl::AwaitRecord()) return eRecordState::noData;
     readout = {.source = settings.source,
                .window = settings.window,
                .mode = settings.mode,
@@ -75,7 +77,6 @@ eRecordState FetchWaveform(tDataReadout& readout) {
                .extremes = true,
                .busMembers = ctrl::MaskOfBus(settings.source),
                .decimation = settings.decimation};
-    if (!IsShown(settings.source)) return eRecordState::notShown;
     if (kSerialSources.IsMember(settings.source)) {
         tPacketList packets;
         const eRecordState state = ReadPackets(packets);
@@ -86,8 +87,9 @@ eRecordState FetchWaveform(tDataReadout& readout) {
 }
 
 eRecordState FetchPackets(tPacketList& packets) {
-    if (!ctrl::AwaitRecord()) return eRecordState::noData;
-    return IsShown(TransferSettings().source) ? ReadPackets(packets) : eRecordState::notShown;
+    ctrl::ResolveCtrlSys();
+    if (!IsShown(TransferSettings().source)) return eRecordState::notShown;
+    return ctrl::AwaitRecord() ? ReadPackets(packets) : eRecordState::noData;
 }
 
 tPreamble MakePreamble(const tDataReadout& readout, const tTransferSettings& settings) {

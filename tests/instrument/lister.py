@@ -65,6 +65,8 @@ class Lister(InstrumentTest):
         for query in ":LISTer:DATA?", ":WAVeform:DATA?":
             self.assertLess(self.scpi.block(query).count(b"\n"), 2)
             self.assertIn("acquire a new one", "".join(self.scpi.errors()))
+        self.scpi.ask(':SAVE:LISTer "none";*OPC?')
+        self.assertIn("acquire a new one", "".join(self.scpi.errors()))
         self.scpi.ask(":DIGitize;*OPC?")
         self.scpi.block(":LISTer:DATA?")
 

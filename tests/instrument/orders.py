@@ -98,8 +98,15 @@ class Orders(InstrumentTest):
         for key in "REF_WFM", "SOFTKEY4":  # saves it
             self.scope.board(f"key press {key}")
             time.sleep(0.5 * PATIENCE)
+        wait_until(lambda: self.scpi.ask(":WMEMory1:DISPlay?") == "1", what="the reference")
+        # References need no acquisition, whoever asks.
+        self.scpi.send(":MEASure:VPP WMEMory1;:WAVeform:SOURce WMEMory1")
+        for question in ":MEASure:VPP? WMEMory1", ":MEASure:STATistics CURRent;:MEASure:RESults?":
+            self.assertAlmostEqual(self.scpi.number(question), 20, delta=1)
+        self.assertGreater(self.scpi.number(":WAVeform:POINts?"), 100)
+        self.scpi.send(":MARKer:MODE WAVeform;X1Y1source WMEMory1;X2Y2source WMEMory1")
+        self.assertAlmostEqual(abs(self.scpi.number(":MARKer:Y1Position?")), 10, delta=1)
         self.assertTrue(self.is_running())
-        self.assertAlmostEqual(self.scpi.number(":STOP;:MEASure:VPP? WMEMory1"), 20, delta=1)
 
 
 if __name__ == "__main__":

@@ -131,7 +131,7 @@ void DrawTable(View& view) {
     DrawHeader(frame.Header());
     for (int i = 0; i < cListerResults::visibleRows; ++i)
         if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, frame.Row(i), top + i == chosen);
-    if (list->Count() == 0 && !isAcqRunning() && !AreListedBusesInRecord()) {
+    if (!isAcqRunning() && IsListedBusMissing()) {
         const Rect line = frame.Row(0);
         drawLeft(getLocalText(eMessage::busNotInRecord), {line.left + markWidth, line.right, line.bottom, line.top},
                  ink::text);
