@@ -238,8 +238,8 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
 // Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
 // others tell nothing of the signal.
 template <class T>
-bool LacksPulses(std::span<const T> codes, int base, int top, int edges) {
-    constexpr std::size_t fewest = 3, many = 10;
+bool LacksPulses(std::span<const T> codes, int base, int top, std::size_t edges) {
+    constexpr std::size_t fewest = 3, many = 10, cut = 2;  // at the ends of the record
     cSwings middle(base, top);
     std::size_t last = 0, swings = 0;
     for (std::size_t i = 0; i < codes.size(); ++i) {
@@ -248,7 +248,7 @@ bool LacksPulses(std::span<const T> codes, int base, int top, int edges) {
         last = i;
         ++swings;
     }
-    return many * swings > codes.size() && edges + 1 < 0.9 * static_cast<double>(swings);
+    return many * swings > codes.size() && edges + cut < swings;
 }
 
 // Any one of a point's samples sees as many pulses as their width is part of a point. When that is hardly a sample, the
@@ -268,7 +268,7 @@ bool MayMissEdges(const tWaveBuffer& buffer) {
     if (hasPulses && edges->shortest.Width() >= wide) return false;
     if (buffer.format == eSampleFormat::points) return hasPulses && edges->shortest.Width() <= 1 && LacksPulses(buffer);
     const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
-    const int count = edges->rising.count + edges->falling.count;
+    const auto count = static_cast<std::size_t>(edges->rising.count + edges->falling.count);
     return buffer.format == eSampleFormat::codes8
                ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, count)
                : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, count);

@@ -345,6 +345,10 @@ bool EnsureLevels(tWaveBuffer& buffer) {
     if (!levels.mHistValid && !BuildHistogram(buffer)) return false;
     const bool wide = IsWide(buffer);
     FindTopAndBase(buffer);
+    if (IsSigPathHaltRequested()) {  // before it had seen all
+        levels.mLevelFlags = noLevels;
+        return false;
+    }
     ConvertToMeasurementCodes(levels, buffer.scale.scale < 0);
     SetRangeFlags(levels, wide && HoldsMeans(buffer));
     if (buffer.clipping & sourceClipped) levels.mLevelFlags |= madeOfClipped;
