@@ -312,7 +312,10 @@ class Expected:
         largest, smallest = self.height + 2 * error, max(self.height - 2 * error, error)
         most = 100 * (max(self.highest - self.top, self.base - self.lowest) + error) / smallest
         least = 100 * (min(self.high - self.top, self.base - self.low) - error) / largest
-        self.answers["OVERshoot? "] = Range(max(least, 0) if len(self.sure) > 3 else 0, most, sure=self.told)
+        # It is looked for behind the edge nearest to the trigger, half as far as the screen goes.
+        nearest = min((time for time, _ in self.perhaps), key=abs, default=self.view.end)
+        is_seen = len(self.sure) > 3 and nearest + self.signal.period / 2 < self.view.end
+        self.answers["OVERshoot? "] = Range(max(least, 0) if is_seen else 0, most, sure=self.told)
         self.answers["PREShoot? "] = Range(0, most, sure=False)
 
     def add_sums(self):
