@@ -1,7 +1,9 @@
 #include "analysis/edges/edge_finder.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
+#include <limits>
 #include <utility>
 
 #include "analysis/edges/levels.h"
@@ -235,20 +237,36 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
     return edges.IsWrapped() && (edges.PrevValid(nearest - 1) < 0 || edges.NextValid(nearest + 1) < 0);
 }
 
-// Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
-// others tell nothing of the signal.
+struct tSwingsOfCodes {
+    std::size_t count = 0;
+    std::size_t closest = std::numeric_limits<std::size_t>::max();  // points between two of them
+};
+
 template <class T>
-bool LacksPulses(std::span<const T> codes, int base, int top, std::size_t edges) {
-    constexpr std::size_t fewest = 3, many = 10, cut = 2;  // at the ends of the record
+tSwingsOfCodes SwingsOf(std::span<const T> codes, int base, int top) {
     cSwings middle(base, top);
-    std::size_t last = 0, swings = 0;
+    tSwingsOfCodes swings;
+    std::size_t last = 0;
     for (std::size_t i = 0; i < codes.size(); ++i) {
         if (codes[i] == 0 || !middle.Take(codes[i])) continue;
-        if (last > 0 && i < last + fewest) return true;
+        if (last > 0) swings.closest = std::min(swings.closest, i - last);
         last = i;
-        ++swings;
+        ++swings.count;
     }
-    return many * swings > codes.size() && edges + cut < swings;
+    return swings;
+}
+
+// Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
+// others tell nothing of the signal, and where there are wide ones only, a part of the record shows it.
+template <class T>
+bool LacksPulses(std::span<const T> codes, int base, int top, const tMeasDbStats& edges, bool areWide) {
+    constexpr std::size_t fewest = 3, many = 10, enough = 1000, cut = 2;  // at the ends of the record
+    if (areWide) codes = codes.first(std::min(codes.size(), enough));
+    const tSwingsOfCodes swings = SwingsOf(codes, base, top);
+    const bool areMany = many * swings.count > codes.size();
+    if (areWide) return areMany;
+    const auto count = static_cast<std::size_t>(edges.rising.count + edges.falling.count);
+    return swings.closest < fewest || (areMany && count + cut < swings.count);
 }
 
 // Any one of a point's samples sees as many pulses as their width is part of a point. When that is hardly a sample, the
@@ -261,17 +279,16 @@ bool LacksPulses(const tWaveBuffer& buffer) {
 
 bool MayMissEdges(const tWaveBuffer& buffer) {
     if (buffer.clipping & sourceFaster) return true;
-    constexpr int wide = 12;  // no pulse is lost beside such ones
+    constexpr int wide = 12;
     const tMeasDbStats* edges = buffer.edgeStats;
     if (!buffer.data || !edges) return false;
     const bool hasPulses = edges->shortest.start.middle >= 0;
-    if (hasPulses && edges->shortest.Width() >= wide) return false;
+    const bool areWide = hasPulses && edges->shortest.Width() >= wide;
     if (buffer.format == eSampleFormat::points) return hasPulses && edges->shortest.Width() <= 1 && LacksPulses(buffer);
     const int base = buffer.levels.mRawBase, top = buffer.levels.mRawTop;
-    const auto count = static_cast<std::size_t>(edges->rising.count + edges->falling.count);
     return buffer.format == eSampleFormat::codes8
-               ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, count)
-               : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, count);
+               ? LacksPulses<std::uint8_t>(buffer.Codes8(), base / 256, top / 256, *edges, areWide)
+               : LacksPulses<std::uint16_t>(buffer.Codes16(), base, top, *edges, areWide);
 }
 
 }  // namespace

@@ -55,6 +55,16 @@ double CrossingTime(const tMeasSource& source, int sample) {
     return time.SampledAt(after - 1 + std::clamp(part, 0.0, 1.0));
 }
 
+// The codes of a record, whatever it consists of.
+template <class Look>
+auto LookAtCodes(const tWaveBuffer& buffer, const Look& look) {
+    if (buffer.format == eSampleFormat::points)
+        return look(buffer.Points(), [](const tWavePoint& at) { return int{at.first}; });
+    if (buffer.format == eSampleFormat::codes8)
+        return look(buffer.Codes8(), [](std::uint8_t code) { return int{code}; });
+    return look(buffer.Codes16(), [](std::uint16_t code) { return int{code}; });
+}
+
 // Noise and the steps of the converter move the sample at which a slow signal passes a level. As many samples as lie
 // before it tell the time, of all from `first` to `end`. The level lies between the codes on either side; the signal
 // takes as long for a code as it stays near, on the side where that is shorter, or jumps over some within a sample.
@@ -62,7 +72,7 @@ double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, 
     const tWaveScale& scale = buffer.scale;
     const double exact = std::clamp(scale.centre + (level - scale.offset) / scale.scale, 0.0, 65536.0);
     const double near = 3 * buffer.info.codeStep * (scale.centre == 32768 ? 256 : 1);
-    const auto look = [&](const auto& samples, const auto& codeOf) {
+    const double place = LookAtCodes(buffer, [&](const auto& samples, const auto& codeOf) {
         const auto part = samples.subspan(static_cast<std::size_t>(first), static_cast<std::size_t>(end - first));
         const auto countBelow = [&](double limit) {
             const int code = static_cast<int>(std::ceil(limit));
@@ -82,15 +92,20 @@ double PassingTime(const tWaveBuffer& buffer, int first, int end, double level, 
         if (lower == INT_MIN || upper == INT_MAX) return before;
         const double perCode = std::max(static_cast<double>(stays) / near, 1.0 / (upper - lower));
         return before + (exact - (lower + upper) / 2.0) * (upwards ? perCode : -perCode);
-    };
-    double place = 0;
-    if (buffer.format == eSampleFormat::points)
-        place = look(buffer.Points(), [](const tWavePoint& at) { return int{at.first}; });
-    else if (buffer.format == eSampleFormat::codes8)
-        place = look(buffer.Codes8(), [](std::uint8_t code) { return int{code}; });
-    else
-        place = look(buffer.Codes16(), [](std::uint16_t code) { return int{code}; });
+    });
     return buffer.time.SampledAt(first + place);
+}
+
+// How far the signal stays on its side of the middle, looking from a sample one way. Behind that is another edge.
+int SamplesBesideMiddle(const tWaveBuffer& buffer, int from, int way, int most) {
+    const int middle = buffer.levels.mMiddleCode;
+    return LookAtCodes(buffer, [&](const auto& samples, const auto& codeOf) {
+        const auto isAbove = [&](int at) { return codeOf(samples[static_cast<std::size_t>(at)]) >= middle; };
+        int count = 0;
+        for (int at = from; count < most && at >= 0 && at < buffer.time.count; at += way, ++count)
+            if (isAbove(at) != isAbove(from)) break;
+        return count;
+    });
 }
 
 // Samples of a slow edge that are still there.
@@ -110,13 +125,14 @@ tEdgeEnds EndsOfEdge(const tMeasSource& source, const tSourceEdge& edge, bool ri
     const tWaveTime& time = source.buffer->time;
     if (!HasSlowEdge(source, edge, 32)) return {time.SampledAt(edge.first), time.SampledAt(edge.last)};
     const tWaveLevels& levels = source.buffer->levels;
-    const auto passing = [&](int sample, double level) {
-        const int around = (edge.last - edge.first) / 8;
-        return PassingTime(*source.buffer, std::max(sample - around, 0), std::min(sample + around, time.count), level,
-                           rising);
-    };
-    return {passing(edge.first, rising ? levels.mLowerLevel : levels.mUpperLevel),
-            passing(edge.last, rising ? levels.mUpperLevel : levels.mLowerLevel)};
+    const tWaveBuffer& buffer = *source.buffer;
+    const int around = (edge.last - edge.first) / 8;
+    const int before = SamplesBesideMiddle(buffer, edge.first - 1, -1, around);
+    const int behind = SamplesBesideMiddle(buffer, edge.last, 1, around);
+    return {PassingTime(buffer, edge.first - before, edge.first + around,
+                        rising ? levels.mLowerLevel : levels.mUpperLevel, rising),
+            PassingTime(buffer, edge.last - around, edge.last + behind,
+                        rising ? levels.mUpperLevel : levels.mLowerLevel, rising)};
 }
 
 double FrontEndRiseTime() {
