@@ -108,9 +108,9 @@ int SamplesBesideMiddle(const tWaveBuffer& buffer, int from, int way, int most) 
     });
 }
 
-// Samples of a slow edge that are still there.
+// Samples of a slow edge that are still there. What looks slow in a signal of missed pulses holds several of them.
 bool HasSlowEdge(const tMeasSource& source, const tSourceEdge& edge, int fewest) {
-    return !source.IsDigital() && !HasFineTimes(source) && !IsMemoryType(source.buffer->type) &&
+    return !source.IsDigital() && !source.missesEdges && !HasFineTimes(source) && !IsMemoryType(source.buffer->type) &&
            edge.last - edge.first >= fewest && source.buffer->levels.mUpperLevel > source.buffer->levels.mLowerLevel;
 }
 
