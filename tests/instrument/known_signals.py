@@ -145,6 +145,9 @@ def resting(signal, view, high):
     levels = {*signal.volts[signal.volts == numpy.roll(signal.volts, -1)], extreme}
     parts = {level: (abs(half - level) < view.code).mean() for level in levels}
     often = [level for level, part in parts.items() if part > 0.65 and abs(level - middle) > near]
+    if numpy.ptp(half) < 16 * view.code:  # levels a few codes apart are a slope as well
+        often = [level for level in often if not any(view.code < abs(other - level) < 4 * view.code
+                                                     and part > parts[level] / 3 for other, part in parts.items())]
     if often and not view.two:
         return often
     # On a part of a slope it may stay several times longer than on the rest: that is as good as a level.
