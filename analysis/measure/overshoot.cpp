@@ -46,14 +46,15 @@ struct tSpan {
     int end;
 };
 
-// Half way to the next edge.
+// Half way to the next edge, and the point behind an edge at least: the overshoot of a fast signal lies there.
 tSpan SpanBeside(const tMeasSource& source, eSide side) {
     const int count = source.buffer->time.count;
     if (source.edgeCount == 1) return {0, count};
     const auto middle = [&](int edge) { return source.edges[static_cast<std::size_t>(edge)].middle; };
     const int edge = source.selectedEdge, at = middle(edge);
     if (side == eSide::before) return {((edge > 0 ? middle(edge - 1) : 0) + at) / 2, at};
-    return {std::max(at - 1, 0), (at + (edge + 1 < source.edgeCount ? middle(edge + 1) : count)) / 2};
+    const int next = edge + 1 < source.edgeCount ? middle(edge + 1) : count;
+    return {std::max(at - 1, 0), std::max((at + next) / 2, std::min(at + 2, next))};
 }
 
 template <eSide side>
