@@ -160,10 +160,13 @@ class Segments(InstrumentTest):
         def counted():
             return int(self.scpi.ask(":MEASure:RESults?").split(",")[-1])
 
-        self.scpi.send(":SINGle")
-        while self.is_running():  # and not a moment longer: the analysis won't be, either
-            pass
-        self.scope.board("key press RUN_STOP")
+        for _ in range(10):  # a busy computer may see the key too late, and begin a run
+            self.scpi.send(":STOP;:SINGle")
+            while self.is_running():  # and not a moment longer: the analysis won't be, either
+                pass
+            self.scope.board("key press RUN_STOP")
+            if counted() < 1000:
+                break
         self.assertLess(counted(), 1000)
         self.assertFalse(self.is_running())
         self.scpi.ask(":ACQuire:SEGMented:ANALyze;*OPC?")

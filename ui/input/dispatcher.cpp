@@ -17,6 +17,7 @@ namespace {
 
 struct tDispatcher {
     std::optional<eFpMsg> swallowed;  // the rest of a press that did its work when the key went down
+    bool hasEndedOperation = false;
     tInputTaker taker;
 };
 tDispatcher dispatcher;
@@ -114,10 +115,15 @@ bool Handle(const FpInputMsg& message) {
 bool dispatchFpMsg(const FpInputMsg& message) {
     BeginMessage(message);
     if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(Happening::userActivity);
+    dispatcher.hasEndedOperation = message.hasEndedOperation;
     if (GoesToTaker(message)) return false;
     if (message.type == eFpMsg::keyDown) dispatcher.swallowed.reset();
     if (dispatcher.swallowed == message.type) return dispatcher.swallowed.reset(), false;
     return Handle(message);
+}
+
+bool HasEndedOperation() {
+    return dispatcher.hasEndedOperation;
 }
 
 void ignoreKeyThatIsDown() {

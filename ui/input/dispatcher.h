@@ -10,6 +10,9 @@ namespace orvista {
 // True when the user changed the setup.
 bool dispatchFpMsg(const FpInputMsg& message);
 
+// Whether the Run/Stop key that is handled has ended a long operation already, when it went down.
+bool HasEndedOperation();
+
 // What is pressed now was meant for what stood there before: its release does nothing.
 void ignoreKeyThatIsDown();
 

@@ -74,11 +74,10 @@ bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     // Only what ends a press counts as one for the lock.
     const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
     const bool isKeptOut = isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token);
-    // A press that gets no further isn't what the next one is taken for.
-    if (token == HK_RUN_STOP && !isBegun && (isKeptOut || type != eFpMsg::keyPress)) takeOperationEnded();
+    const bool hasEndedOperation = token == HK_RUN_STOP && !isBegun && takeOperationEnded();
     if (isKeptOut) return false;
     if (type == eFpMsg::knobTurn && IsKnobResting(token)) return false;
-    return Send({.token = token, .type = type, .value = turn}, urgent);
+    return Send({.token = token, .type = type, .value = turn, .hasEndedOperation = hasEndedOperation}, urgent);
 }
 
 bool postWheelNotch(eToken knob, eTurn turn) {

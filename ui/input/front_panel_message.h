@@ -52,9 +52,10 @@ using tCtrlValue = std::variant<std::monostate, double, std::string>;  // nothin
 struct FpInputMsg {
     eToken token = TOK_INVALID;
     eFpMsg type = eFpMsg::keyDown;
-    eTurn value = noTurn;     // of a knob, by one detent
-    bool isNotch = false;     // of a mouse's wheel: one step, however quick
-    std::int64_t timeMs = 0;  // when it was posted
+    eTurn value = noTurn;            // of a knob, by one detent
+    bool isNotch = false;            // of a mouse's wheel: one step, however quick
+    bool hasEndedOperation = false;  // of the Run/Stop key: already when it went down
+    std::int64_t timeMs = 0;         // when it was posted
     ctrl::cCtrl* control = nullptr;
     tCtrlValue ctrlValue{};
     std::function<void()> callFn{};

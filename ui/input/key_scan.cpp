@@ -16,7 +16,7 @@ constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 struct tScan {
     std::atomic<bool> enabled = false;
     std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
-    std::atomic<int> endedOperations = 0;      // by presses that nobody has taken yet
+    std::atomic<bool> hasEndedOperation = false;
 
     enum { idle, pressed, held } phase = idle;
     eToken lastKey = TOK_INVALID;
@@ -57,15 +57,12 @@ void endLongOperation() {
     const eLockAction lock = getFpInDeviceLockParam(HK_RUN_STOP);
     const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
     if (!Scan().watchesRunStop || !mayAbort) return;
-    ++Scan().endedOperations;
+    Scan().hasEndedOperation = true;
     doAbort();
 }
 
 bool takeOperationEnded() {
-    int ended = Scan().endedOperations;
-    while (ended > 0 && !Scan().endedOperations.compare_exchange_weak(ended, ended - 1)) {
-    }
-    return ended > 0;
+    return Scan().hasEndedOperation.exchange(false);
 }
 
 void postKeyPress(eToken token) {

@@ -17,7 +17,7 @@ void scanKeys();
 void postKeyPress(eToken token);
 // Run/Stop did: this at once ends a long operation, which would keep its message waiting.
 void endLongOperation();
-// Whether it did so since the last question.
+// Whether it did so, for the message of its release.
 bool takeOperationEnded();
 
 }  // namespace orvista

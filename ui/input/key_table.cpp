@@ -27,8 +27,8 @@
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/input/dispatcher.h"
 #include "ui/input/key_bindings.h"
-#include "ui/input/key_scan.h"
 #include "ui/input/press_handlers.h"
 #include "ui/input/value_entry.h"
 #include "ui/items/intensity_dial.h"
@@ -48,7 +48,7 @@ using namespace ctrl;
 
 // Who ended a remote program's acquisition with it meant Stop, though that one has stopped by itself by now.
 void onRunStopKey(const Binding&) {
-    const bool starts = !takeOperationEnded() && runMode == eRunMode::stopped;
+    const bool starts = !HasEndedOperation() && runMode == eRunMode::stopped;
     runMode.Set(starts ? eRunMode::running : eRunMode::deepStop);
 }
 

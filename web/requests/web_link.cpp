@@ -231,15 +231,22 @@ private:
             // Too many open files, most likely. The client stays in the queue.
             if (client < 0 && errno != EAGAIN && errno != ECONNABORTED) Os::Sleep(std::chrono::milliseconds(50));
             if (client < 0) continue;
-            mConnections.remove_if([](const tConnection& each) { return !each.thread.IsRunning(); });
             const auto peer = std::make_shared<cWebPeer>(client);
-            if (mConnections.size() >= most && !EndIdle()) continue;
+            if (!FindPlace()) continue;
             tConnection& connection = mConnections.emplace_back(peer);
             connection.thread.Start([peer] { Serve(peer); });
         }
     }
 
-    // Who only hangs there gives its place to who comes.
+    // Who comes waits for those who are just leaving, and until somebody only hangs there.
+    bool FindPlace() {
+        for (const cDeadline limit(2s); !limit.Expired() && !Os::StopRequested(); Os::Sleep(10ms)) {
+            mConnections.remove_if([](const tConnection& each) { return !each.thread.IsRunning(); });
+            if (mConnections.size() < most || EndIdle()) return true;
+        }
+        return false;
+    }
+
     bool EndIdle() {
         const auto idle =
             std::ranges::max_element(mConnections, {}, [](const tConnection& each) { return each.peer->Idle(); });
