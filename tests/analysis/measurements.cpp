@@ -646,6 +646,14 @@ TEST_CASE("noise doesn't move slow edges") {
         }
 }
 
+TEST_CASE("a slow edge ends before the next one") {
+    const cRecord record({.format = eSampleFormat::codes8}, [](double t) {
+        const double part = Phase(t, 1e-3);
+        return part < 0.5 ? 2 : part < 0.97 ? 1.2 - part : 0;
+    });
+    CHECK(std::abs(Measure(eMeasType::fallTime).value - 0.47e-3) < 2e-6);
+}
+
 TEST_CASE("a slow signal and its copy of more bits pass the middle at the same time") {
     constexpr double step = 8.0 / 200;  // of 8 bits
     for (const double height : {1.0, 1.02}) {
