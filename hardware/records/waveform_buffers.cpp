@@ -308,7 +308,7 @@ tSwings CountSwings(std::span<const tWavePoint> points, std::uint8_t tWavePoint:
 bool IsFasterThanPoints(const tWaveBuffer& buffer) {
     if (buffer.format != eSampleFormat::points) return (buffer.clipping & sourceFaster) != 0;
     const tSwings swings = CountSwings(buffer.Points(), &tWavePoint::first);
-    return swings.told < 0.9 * swings.all;
+    return swings.told + 1 < 0.9 * swings.all;  // the last point may hold the first half of one
 }
 
 namespace {
