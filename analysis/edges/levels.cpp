@@ -241,10 +241,10 @@ private:
             if (mode < 0 || CountAt(bin) > CountAt(mode)) mode = bin;
             total += CountAt(bin);
         }
-        const bool isFlank = mode == to && CountAt(to + direction) > CountAt(to);  // of what lies in the middle
-        if (total == 0 || isFlank) return -1;
         const int reach = static_cast<int>(std::ceil(mStep));
         const std::uint64_t around = CountWithin(mode, reach), beside = CountWithin(mode, 3 * reach) - around;
+        // A slope, or the flank of what lies in the middle, is as full on the way there.
+        if (total == 0 || 2 * CountWithin((mode + mMid) / 2, reach) > around) return -1;
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
         const bool isMost = part > 0.5 && codes >= 8 && 2 * beside < around;
         return (isMost || part * codes > 10) && RestsAt(mBuffer, mode, reach) ? mode : -1;
