@@ -106,8 +106,8 @@ class Trial:
         if shown < 0.99 * sample or span < 1000 * sample:
             ring = 0.15 * numpy.ptp(signal.volts) * self.factor()
         if self.source == "sum":
-            change = abs(signal.at(signal.times + 1e-9) - signal.at(signal.times - 1e-9)).max()
-            ring = max(ring, change * self.second)
+            changes = numpy.ptp(signal.at(signal.times + numpy.linspace(-1e-9, 1e-9, 41)[:, None]), axis=0)
+            ring = max(ring, changes.max() * self.second)
         knows_extremes = source == "CHANnel1" and part == 1 and not means
         return View(centre - span / 2, centre + span / 2, code, sample if knows_extremes else point, point, finest,
                     self.trigger_error(), ring, means, "PEAK" in self.kind, self.source == "sum")
