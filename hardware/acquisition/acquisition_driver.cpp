@@ -12,6 +12,7 @@
 #include "hardware/records/acquisition_rows.h"
 #include "hardware/records/computed_record.h"
 #include "hardware/records/measurement_window.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/repetitive_record.h"
 #include "hardware/records/store_path.h"
 #include "hardware/records/waveform_buffers.h"
@@ -121,8 +122,19 @@ void cPellinAcqDriver::LookAtTrigger() {
 
 tTriggerCounts cPellinAcqDriver::CountTriggers() {
     const std::scoped_lock hold(mCountLock);
+    if (mForcedOrder != 0 && TrigDriver().ReadTrigStatus(false).waiting &&
+        std::exchange(mForcedOrder, 0) == Orders().Present())
+        TrigDriver().ForceTrigger();
     LookAtTrigger();
     return mTriggers;
+}
+
+void cPellinAcqDriver::ForceTrigger() {
+    {
+        const std::scoped_lock hold(mCountLock);
+        mForcedOrder = Orders().Present();
+    }
+    CountTriggers();
 }
 
 unsigned cPellinAcqDriver::NextTriggered() {

@@ -33,6 +33,9 @@ public:
     unsigned CountArmings() const { return mArmings; }   // the last acquisition's number
     // Each acquisition counts once, as soon as a trigger finds it ready, and has its trigger.
     tTriggerCounts CountTriggers();
+    // Now, or as soon as an acquisition of the present order is ready for it: while the path waits, the triggers are
+    // counted all the time.
+    void ForceTrigger();
     unsigned NextTriggered();  // the number of the first one whose trigger is still to come
 
     // For the acquisition routines, on the signal path.
@@ -53,6 +56,7 @@ private:
     std::mutex mCountLock;  // also keeps the trigger's status and the acquisition that it is of together
     enum class eSeen : std::uint8_t { nothing, ready, all } mSeen = eSeen::all;
     tTriggerCounts mTriggers;
+    unsigned mForcedOrder = 0;  // whose next acquisition needn't wait for its trigger
     std::array<std::uint32_t, std::size_t(eAcqCounter::count)> mCounts{};
 };
 

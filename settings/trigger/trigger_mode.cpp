@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/frontend/calibration_factors.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/trigger/trigger_driver.h"
@@ -163,7 +164,7 @@ void EffTrigHoldoffForce(cCtrl&) {
 
 void EffTrigForceTrigger(cCtrl&) {
     if (timeMode != eTimeMode::normal || !isAcqRunning()) return hooks::showMessage({eMessage::notAvailable});
-    TrigDriver().ForceTrigger();
+    AcqDriver().ForceTrigger();
 }
 
 }  // namespace

@@ -81,11 +81,17 @@ class Orders(InstrumentTest):
                 self.assertEqual(told, [1, 0, 0, 0, 0])
             self.assertEqual([other.ask(":TER?"), other.ask(":TER?")], ["+1", "+0"])
             for order in (SINGLE, ":DIGitize CHANnel1"):  # whose run is over before anybody asks
-                other.send(f":STOP;*CLS;{order}")
+                self.scpi.ask(":STOP;*OPC?;:AER?")
+                other.send(f"*CLS;{order}")
                 self.armed()
                 self.event(0)
                 wait_until(lambda: not self.is_running(), what="the record")
                 self.assertEqual(int(other.ask("*STB?")) & 65, 65)
+
+    def test_a_forced_trigger_waits_for_the_arming(self):
+        for scale in 0.2, 0.5, 1:  # the input settles first
+            self.scpi.send(f":CHANnel1:SCALe {scale};:SINGle;:TRIGger:FORCe")
+            wait_until(lambda: not self.is_running(), what="the record")
 
     def test_the_trace_can_be_used_while_the_next_trigger_is_far_off(self):
         self.scope.board("input ch1 square freq=5000 vpp=2")
