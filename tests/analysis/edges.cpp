@@ -159,6 +159,15 @@ TEST_CASE("a sine in step with its samples rests nowhere") {
     }
 }
 
+TEST_CASE("a slope that the screen cuts off rests nowhere") {
+    const cRecord record({.format = eSampleFormat::codes8}, [](double t) {
+        const double part = (t + 5e-3) / 10e-3;
+        return part < 0.9 ? -0.4 + 2.4 * part / 0.9 : 2 - 40 * (part - 0.9);
+    });
+    REQUIRE(EnsureLevels(record.buffer));
+    CHECK(MeasSourceOf(eChanId::ch1, eWindow::main)->Volts(record.buffer.levels.mBaseCode) == Approx(-2).epsilon(0.03));
+}
+
 TEST_CASE("clipped, small, short, empty and incomplete records say so") {
     struct tCase {
         const char* name;
