@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdlib>
-#include <limits>
 #include <utility>
 
 #include "analysis/edges/levels.h"
@@ -237,36 +236,22 @@ bool MayLackEdgesAround(const tMeasDb& edges, double time) {
     return edges.IsWrapped() && (edges.PrevValid(nearest - 1) < 0 || edges.NextValid(nearest + 1) < 0);
 }
 
-struct tSwingsOfCodes {
-    std::size_t count = 0;
-    std::size_t closest = std::numeric_limits<std::size_t>::max();  // points between two of them
-};
-
-template <class T>
-tSwingsOfCodes SwingsOf(std::span<const T> codes, int base, int top) {
-    cSwings middle(base, top);
-    tSwingsOfCodes swings;
-    std::size_t last = 0;
-    for (std::size_t i = 0; i < codes.size(); ++i) {
-        if (codes[i] == 0 || !middle.Take(codes[i])) continue;
-        if (last > 0) swings.closest = std::min(swings.closest, i - last);
-        last = i;
-        ++swings.count;
-    }
-    return swings;
-}
-
 // Where a point holds one value, some of the pulses that are hardly wider have no point near their peak. Then the
-// others tell nothing of the signal, and where there are wide ones only, a part of the record shows it.
+// others tell nothing of the signal. If these are wide, a part of the record shows whether there is more between them.
 template <class T>
 bool LacksPulses(std::span<const T> codes, int base, int top, const tMeasDbStats& edges, bool areWide) {
     constexpr std::size_t fewest = 3, many = 10, enough = 1000, cut = 2;  // at the ends of the record
     if (areWide) codes = codes.first(std::min(codes.size(), enough));
-    const tSwingsOfCodes swings = SwingsOf(codes, base, top);
-    const bool areMany = many * swings.count > codes.size();
-    if (areWide) return areMany;
-    const auto count = static_cast<std::size_t>(edges.rising.count + edges.falling.count);
-    return swings.closest < fewest || (areMany && count + cut < swings.count);
+    cSwings middle(base, top);
+    std::size_t last = 0, swings = 0;
+    for (std::size_t i = 0; i < codes.size(); ++i) {
+        if (codes[i] == 0 || !middle.Take(codes[i])) continue;
+        if (!areWide && last > 0 && i < last + fewest) return true;
+        last = i;
+        ++swings;
+    }
+    const auto found = static_cast<std::size_t>(edges.rising.count + edges.falling.count);
+    return many * swings > codes.size() && (areWide || found + cut < swings);
 }
 
 // Any one of a point's samples sees as many pulses as their width is part of a point. When that is hardly a sample, the
