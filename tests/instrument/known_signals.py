@@ -176,7 +176,7 @@ class Expected:
             self.add_single_times()
         if has_edges and self.low <= base and self.high >= top:
             self.add_overshoot()
-        self.add_sums()
+        self.add_sums(has_edges)
         self.add_value()
 
     def find_extremes(self):
@@ -321,7 +321,7 @@ class Expected:
         self.answers["OVERshoot? "] = Range(max(least, 0) if is_seen else 0, most, sure=self.told)
         self.answers["PREShoot? "] = Range(0, most, sure=False)
 
-    def add_sums(self):
+    def add_sums(self, has_edges):
         """Over all that is shown, and over whole cycles. Each value stands for the time until the next one."""
         view, period = self.view, self.signal.period
         _, volts = self.signal.points(view.start, view.end)
@@ -331,7 +331,8 @@ class Expected:
         self.answers["SDEViation? "] = self.answers["VRMS? DISPlay,AC,"]
         area = self.answers["VAVerage? DISPlay,"].times(view.span)
         self.answers["AREa? DISPlay,"] = Range(area.low, area.high, slack=abs(volts).max() * view.border)
-        self.add_means("CYCLe", (0, period), (ways + 2 * self.late) / whole, self.told)
+        if has_edges:
+            self.add_means("CYCLe", (0, period), (ways + 2 * self.late) / whole, self.told)
 
     def add_means(self, extent, window, part, sure):
         """`part` of the time may show another level."""
