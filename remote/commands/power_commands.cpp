@@ -74,9 +74,11 @@ constexpr Word harmonicsWords[] = {
     {"UNTested", int(eHarmonicStatus::untested)},
 };
 
-// Of a record that was made, or is computed, with the settings as they are now.
+// Of a record that was made, or is computed, with the settings as they are now. Without an analysis the table is empty,
+// whatever is acquired.
 std::shared_ptr<const tHarmonicsTable> harmonicsNow() {
-    const bool hasRecord = ResolveApplyAndRun();
+    ResolveCtrlSys();
+    const bool hasRecord = !pwrState || ResolveApplyAndRun();
     return hasRecord ? ListerPwrResults().Table() : nullptr;
 }
 Happening harmonicsData(RemoteCall& call) {
