@@ -265,6 +265,12 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     return false;
 }
 
+// In circles the memory is never complete; but who waits, whoever had the run begin, gets it as soon as it is full.
+bool HasAwaitedSegments() {
+    return AcqSetup().IsCircular() && SegTimeTags().CurrentSegment() == AcqSetup().SegmentCount() &&
+           Orders().IsAwaited();
+}
+
 // Fills the memory with segments. When the path is halted before that, those that have come count; without any, the old
 // ones stay, and the pass was in vain.
 bool AcquireSegments() {
@@ -280,10 +286,10 @@ bool AcquireSegments() {
             AcqDriver().NoteSegment();
             hooks::beforeAcquisition();  // real triggers have the first chance
         }
-        return IsMeasurementDone(AcqFactors());
+        return IsMeasurementDone(AcqFactors()) || HasAwaitedSegments();
     });
     if (!isFull && MayLeaveAcquisition()) return false;
-    if (!isFull) AcqDriver().Drop();
+    if (!IsMeasurementDone(AcqFactors())) AcqDriver().Drop();
     if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
     ForgetComputedRecord();  // first: the plots of the new record would begin where that one lies
     DescribeNewRecord();
@@ -305,7 +311,10 @@ eSigPathPass Capture(eSigPathPass pass) {
 }
 
 eSigPathPass runningAcq() {
-    if (AcqSetup().IsSegmented()) return AcquireSegments() ? Capture(eSigPathPass::stopped) : eSigPathPass::abandoned;
+    if (AcqSetup().IsSegmented()) {
+        if (!AcquireSegments()) return eSigPathPass::abandoned;
+        return AcqSetup().IsCircular() ? eSigPathPass::digitized : Capture(eSigPathPass::stopped);
+    }
     bool isAwaited = false;
     const auto isEnough = [&isAwaited](bool isWhole, unsigned acquisition) {
         return isAwaited = isWhole && Orders().IsAwaited(acquisition);

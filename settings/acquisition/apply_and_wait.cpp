@@ -142,11 +142,6 @@ bool HoldRecord() {
     return PassBeforePark() == eSigPathPass::digitized || LookAnew();
 }
 
-// In circles, segments are acquired until somebody stops it.
-bool RunsInCircles() {
-    return segmentedState == eSegmentedMode::circular && (runMode == eRunMode::running || runMode == eRunMode::single);
-}
-
 // Of the run that goes on, whatever it was started for. The signal may have changed just before somebody asks for it,
 // so the trigger has to come behind that. Where none does, the record will do that was coming in.
 bool AwaitRunningRecord() {
@@ -168,11 +163,6 @@ bool AcquireOrLookAnew() {
         ResolveCtrlSys();
         if (!IsPllLockScanIdle()) return false;
         if (StopCapturedRun() || !isAcqRunning()) return LookAnew();
-        if (RunsInCircles()) {
-            const bool isRun = runMode == eRunMode::running, isThere = SetRunMode(eRunMode::digitize);
-            if (isRun) runMode.Set(eRunMode::running);
-            return isThere;
-        }
         ContinueSigPath();
         if (!AwaitRunningRecord()) return false;
         // Others may have changed something before this one had its turn again.

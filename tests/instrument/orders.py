@@ -73,7 +73,7 @@ class Orders(InstrumentTest):
     def test_each_program_hears_of_each_trigger_once(self):
         with contextlib.closing(self.scope.connect()) as other:
             other.ask("*CLS;*SRE 1;*OPC?")
-            self.scpi.ask(":TIMebase:SCALe 1E-5;:RUN;:TER?")
+            self.scpi.ask(":AER?;:TIMebase:SCALe 1E-5;:RUN;:TER?")
             for turn in range(10):
                 self.armed()
                 self.event(0)

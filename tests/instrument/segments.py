@@ -1,4 +1,5 @@
 """Segmented memory: one run catches many triggers, each with its record and its time."""
+import contextlib
 import time
 import unittest
 
@@ -115,6 +116,18 @@ class Segments(InstrumentTest):
         self.assertLess(numpy.abs(self.times(9) - 0.02 * numpy.arange(9)).max(), 1e-9)
         self.scpi.send(":DIGitize")  # comes to an end all the same
         self.assertEqual(self.count(), 10)
+
+        # Who waits gets the full memory, also of another program's run in circles, and that goes on.
+        self.scope.board("input ch1 dc offset=-1")
+        with contextlib.closing(self.scope.connect()) as other:
+            other.send(":DIGitize;*OPC?")
+            wait_until(self.is_running, what="the order")
+            self.scpi.ask(":RUN;*OPC?")
+            self.scope.board("input ch1 square freq=1000 vpp=2")
+            self.assertEqual(other.stream.readline(), b"1\n")
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VMAX? CHANnel1"), 1, delta=0.1)
+        self.assertTrue(self.is_running())
+        self.scpi.ask(":STOP;*OPC?")
 
         # Without any segment it leaves nothing behind: the next record is one of its own.
         self.scope.board("input ch1 dc offset=-1")
