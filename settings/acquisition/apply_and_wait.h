@@ -28,8 +28,8 @@ bool ResolveApplyAndRun();
 // References are what they are, whatever is acquired: true when there are no other ones among these. Then they may be
 // read without a record, and an acquisition goes on behind that.
 bool HoldReferences(const cSourceSet& sources);
-// As ResolveApplyAndRun, for who only reads what each pass finds: nothing is looked at anew when nothing has changed. False: there is
-// no record of what was ordered last, and what is left of an older one is no answer.
+// As ResolveApplyAndRun, for who only reads what each pass finds: nothing is looked at anew when nothing has changed.
+// False: there is no record of what was ordered last, and what is left of an older one is no answer.
 bool AwaitRecord();
 // For pictures: until traces and results are of the settings as they are. False: nothing was acquired with them
 // within half a second or before the run was stopped, and the screen still shows an older record.
