@@ -88,7 +88,7 @@ void cMessageLoop::settleErrors() {
     if (mDropsRest) skipRest(mStream, true);
     mDropsRest = false;
     std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
-    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.possibleValues(mCommand);
+    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.whatIsPossible(mCommand);
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }

@@ -151,7 +151,7 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     return result;
 }
 
-std::string cUnitParser::possibleValues(const tParsedCommand& command) const {
+std::string cUnitParser::whatIsPossible(const tParsedCommand& command) const {
     if (!mRefusedBy) return {};
     const bool isSettings = mRefusedBy == &mSetting || (mRefusedBy->anyWord && command.form->control);
     return isSettings ? PossibleValues(command) : PossibleWords(*mRefusedBy);

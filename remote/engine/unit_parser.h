@@ -29,7 +29,7 @@ public:
     Happening parseUnit(tParsedCommand& command, bool& endOfMessage);
 
     // After a parameter that was refused: what it could have been.
-    std::string possibleValues(const tParsedCommand& command) const;
+    std::string whatIsPossible(const tParsedCommand& command) const;
 
 private:
     // The parameter that comes next, and how often it has been given already.

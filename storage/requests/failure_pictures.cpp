@@ -17,7 +17,7 @@ public:
     bool IsBusy() override { return isSpoolerBusy(); }
     void Save() override { savePicture(); }
     void Print() override { sendPrintRequest(eWaitForFile::no); }
-    eSaveFormatId LogFormat() override { return logFormat(); }
+    eSaveFormatId LogFormat() override { return formatOfLog(); }
     void Log(eSaveFormatId format) override { saveNewFile(format); }
 };
 

@@ -153,7 +153,7 @@ bool canSavePicture() {
 bool savePicture() {
     return saveNewFile(pictureFormat);
 }
-eSaveFormatId logFormat() {
+eSaveFormatId formatOfLog() {
     return FormatOf(saveFormat).kind == eFileKind::waveforms ? saveFormat.Get() : pictureFormat;
 }
 bool saveNewFile(eSaveFormatId format) {

@@ -34,7 +34,7 @@ void notePictureFormat();  // it was chosen
 bool canSavePicture();
 bool savePicture();
 // What the instrument logs: in the format of now if that is of waveforms, else as pictures.
-eSaveFormatId logFormat();
+eSaveFormatId formatOfLog();
 bool saveNewFile(eSaveFormatId format);
 
 // Where a file lies that is named without its folder: as it would be saved, in the chosen one, or else on a storage
