@@ -107,7 +107,10 @@ void cOrders::AwaitPrecedence(std::chrono::nanoseconds limit) const {
 }
 
 cRecordWait::cRecordWait(unsigned from) : mFrom(from) {
-    All().monitor.Alter([this] { All().waits.push_back(this); });
+    All().monitor.Alter([this] {
+        All().waits.push_back(this);
+        mEnd = All().end;  // the order may have ended just before
+    });
 }
 
 cRecordWait::~cRecordWait() {
