@@ -54,14 +54,15 @@ struct tCalibratedInstrument : tInstrument {
 void CheckFactors() {
     const tTrigTimerCal& timers = FrameCal().trigTimer;
     const bool hasSetupHold = PlatformProfile().platform != ePlatform::braskEntry;
+    constexpr double twoSteps = 84e-12;  // of a timer: where a time begins, and where it ends
     const struct {
         const char* name;
         double factor, expected, tolerance;
     } factors[] = {
-        {"first timer", timers.zeroTime1, 1e-9, 60e-12},
-        {"second timer", timers.zeroTime2, 1e-9, 60e-12},
-        {"fast way", timers.zeroFastPath, 1.2e-9, 60e-12},
-        {"long times", timers.syncZeroTime, 25.2e-9, 60e-12},
+        {"first timer", timers.zeroTime1, 1e-9, twoSteps},
+        {"second timer", timers.zeroTime2, 1e-9, twoSteps},
+        {"fast way", timers.zeroFastPath, 1.2e-9, twoSteps},
+        {"long times", timers.syncZeroTime, 25.2e-9, twoSteps},
         {"first timer's steps", timers.fineGain1, 42e-12, 0.5e-12},
         {"second timer's steps", timers.fineGain2, 42e-12, 0.5e-12},
         {"the fast way's steps", timers.fastPathGain, 42e-12, 0.5e-12},
