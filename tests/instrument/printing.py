@@ -179,7 +179,7 @@ class Printing(unittest.TestCase):
         self.scpi.send(":HARDcopy:STARt;:DISPlay:LABel ON;:CHANnel1:DISPlay ON;:CHANnel2:DISPlay ON")
         wait_until(printer.files, 15, "the job")
         self.assertEqual(self.scpi.ask(":HARDcopy:APRinter?"), f'"Printer {printer.port}"')
-        self.assertEqual(self.scpi.ask(":HARDcopy:PALette?"), "GRAY")
+        wait_until(lambda: self.scpi.ask(":HARDcopy:PALette?") == "GRAY", what="what the printer can do")
         time.sleep(1)
         [job] = printer.files()
         page = read_raster(job.read_bytes())[:, :, 0].astype(float)
