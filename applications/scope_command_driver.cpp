@@ -9,28 +9,28 @@
 namespace orvista {
 
 cScopeDrv::cScopeDrv() : mDriver(hooks::openStringDriver(true)) {
-    if (!mDriver) debugPrintf("cScopeDrv::cScopeDrv() - Could not get parser\n");
+    if (!mDriver) DebugPrintf("cScopeDrv::cScopeDrv() - Could not get parser\n");
 }
 
-bool cScopeDrv::doCmd(std::string_view command) {
+bool cScopeDrv::DoCmd(std::string_view command) {
     std::string unwanted;
-    return doCmdQuery(command, unwanted);
+    return DoCmdQuery(command, unwanted);
 }
 
-void cScopeDrv::bringBack(const std::string& setup) {
+void cScopeDrv::BringBack(const std::string& setup) {
     for (std::size_t start = 0, end = 0; start < setup.size(); start = end + 1) {
         end = std::min(setup.find(";:", start), setup.size());
-        doCmd(std::string_view(setup).substr(start, end - start));
+        DoCmd(std::string_view(setup).substr(start, end - start));
     }
 }
 
-bool cScopeDrv::doCmdQuery(std::string_view command, std::string& answer) {
+bool cScopeDrv::DoCmdQuery(std::string_view command, std::string& answer) {
     answer.clear();
-    const bool done = mDriver && mDriver->parseStr(command, &answer);
+    const bool done = mDriver && mDriver->ParseStr(command, &answer);
     if (!done) {
         // A word that the instrument doesn't know is a fault of the program: no test with an instrument passes over it.
         const int error = mDriver ? mDriver->GetErrorNumber() : 0;
-        debugPrintf("%s%s produced %s\n", error <= -100 && error > -200 ? "ERROR: " : "", std::string(command).c_str(),
+        DebugPrintf("%s%s produced %s\n", error <= -100 && error > -200 ? "ERROR: " : "", std::string(command).c_str(),
                     mDriver ? mDriver->GetErrorText().c_str() : "nothing: not opened!");
     }
     answer.resize(std::min(answer.size(), answer.find_first_of("\r\n")));
@@ -43,35 +43,35 @@ bool cScopeDrv::Send(const char* format, ...) {
     va_start(arguments, format);
     const int length = std::vsnprintf(command, sizeof command, format, arguments);
     va_end(arguments);
-    return length < static_cast<int>(sizeof command) && doCmd(command);
+    return length < static_cast<int>(sizeof command) && DoCmd(command);
 }
 
-std::string cScopeDrv::queryText(std::string_view command) {
+std::string cScopeDrv::QueryText(std::string_view command) {
     std::string answer;
-    doCmdQuery(command, answer);
+    DoCmdQuery(command, answer);
     return answer;
 }
 
-int cScopeDrv::queryInt(std::string_view command) {
+int cScopeDrv::QueryInt(std::string_view command) {
     std::string answer;
     int value = 0;
-    return doCmdQuery(command, answer) && std::sscanf(answer.c_str(), "%d", &value) == 1 ? value : 0;
+    return DoCmdQuery(command, answer) && std::sscanf(answer.c_str(), "%d", &value) == 1 ? value : 0;
 }
 
-double cScopeDrv::queryReal(std::string_view command) {
+double cScopeDrv::QueryReal(std::string_view command) {
     double value = 0;
-    return std::sscanf(queryText(command).c_str(), "%lg", &value) == 1 ? value : 0;
+    return std::sscanf(QueryText(command).c_str(), "%lg", &value) == 1 ? value : 0;
 }
 
-bool cScopeDrv::setFlexRayBssTrigger(int bus) {
+bool cScopeDrv::SetFlexRayBssTrigger(int bus) {
     return Send(":TRIG:MODE SBUS%d", bus) && Send(":SBUS%d:FLEX:TRIG EVEN", bus) &&
            Send(":SBUS%d:FLEX:TRIG:EVEN:TYPE BSS", bus) && Send(":SBUS%d:FLEX:TRIG:EVEN:AUT", bus);
 }
 
-double cScopeDrv::crossingTime(double level, int crossing, const std::string& source) {
+double cScopeDrv::CrossingTime(double level, int crossing, const std::string& source) {
     char query[128];
     std::snprintf(query, sizeof query, ":MEAS:TVAL? %lg, %+d, %s", level, crossing, source.c_str());
-    return queryReal(query);
+    return QueryReal(query);
 }
 
 }  // namespace orvista

@@ -86,7 +86,7 @@ int main(int argc, char** argv) {
 
     constexpr int times = 20;
     const auto start = std::chrono::steady_clock::now();
-    for (int i = 0; i < times; i++) doAllViewUpdate();
+    for (int i = 0; i < times; i++) DoAllViewUpdate();
     const std::chrono::duration<double, std::milli> time = std::chrono::steady_clock::now() - start;
     std::printf("draw all views %.2f ms\n", time.count() / times);
 }

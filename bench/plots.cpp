@@ -81,7 +81,7 @@ void SavePng(const std::string& name, const cBitmap& bitmap) {
 void Run(const tCase& row, const char* folder) {
     tPlottingBoard on(row.inputs);
     GuiDvr().SetGridIntensity(20);
-    drawGraticule();
+    DrawGraticule();
     AcqSetup().SetAcqMode(row.mode);
     AcqSetup().SetTimeMode(row.timeMode);
     AcqSetup().SetZoom(row.zoom > 0);

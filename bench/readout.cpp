@@ -32,7 +32,7 @@ double Milliseconds(const std::function<void()>& work) {
 int main() {
     doctest::Context context;
     context.setAsDefaultForAssertsOutOfTestCases();
-    setDebugOutputs(0);
+    SetDebugOutputs(0);
     tAcquiringBoard on(
         "input ch1 square freq=5000 vpp=0.3\ninput ch2 sine freq=1e4 vpp=0.3\n"
         "input ch3 triangle freq=1e3 vpp=0.3\ninput ch4 noise vpp=0.3\n");

@@ -75,13 +75,13 @@ void Echo(const cServerPort& port) {
 }
 
 Happening Identify(RemoteCall& call) {
-    call.answer(std::string_view(answer, std::strlen(answer) - 1));
+    call.Answer(std::string_view(answer, std::strlen(answer) - 1));
     return Happening::success;
 }
 Happening Block(RemoteCall& call) {
-    call.answerBy([](RemoteStream& out) {
+    call.AnswerBy([](RemoteStream& out) {
         static const std::string part(4000, 'x');
-        for (std::size_t sent = 0; sent < blockSize; sent += part.size()) out.write(part);
+        for (std::size_t sent = 0; sent < blockSize; sent += part.size()) out.Write(part);
         return Happening::success;
     });
     return Happening::success;
@@ -94,12 +94,12 @@ void Compare(const char* what, double bare, double instrument) {
 }  // namespace
 
 int main() {
-    setDebugOutputs(0);
+    SetDebugOutputs(0);
     const cServerPort port("127.0.0.1", 0);
     std::thread echo(Echo, std::cref(port));
     const int bare = Connect(port.Port());
 
-    static constexpr CommandRow rows[] = {{"*IDN", get(Identify)}, {":BLOCk", get(Block)}};
+    static constexpr CommandRow rows[] = {{"*IDN", Get(Identify)}, {":BLOCk", Get(Block)}};
     const cCommandTree language{rows};
     cJpParserMgr manager({&language, &language}, {});
     Os::ActionSem().Release();

@@ -15,19 +15,19 @@ namespace {
 
 void DrawSoftkey(int number, const char* label, const char* value) {
     const Rect rect{7 + 132 * number, 132 + 132 * number, 478, 441};
-    drawFramedBox(rect, false, {71, 72, 54, 63}, kDrawingPlane, 2);
-    drawTextInRect(label, {rect.left, rect.right, 459, 443}, {}, 70, 0, 0, kDrawingPlane);
-    drawTextInRect(value, {rect.left, rect.right, 476, 460}, {}, 74, 0, 0, kDrawingPlane);
+    DrawFramedBox(rect, false, {71, 72, 54, 63}, kDrawingPlane, 2);
+    DrawTextInRect(label, {rect.left, rect.right, 459, 443}, {}, 70, 0, 0, kDrawingPlane);
+    DrawTextInRect(value, {rect.left, rect.right, 476, 460}, {}, 74, 0, 0, kDrawingPlane);
 }
 
 void DrawPanel(int top, int bottom, const char* title, std::initializer_list<const char*> lines) {
     const Rect rect{658, 799, bottom, top};
-    drawFramedBox(rect, false, {71, 72, 54, 63}, kDrawingPlane, 1);
+    DrawFramedBox(rect, false, {71, 72, 54, 63}, kDrawingPlane, 1);
     GuiDvr().DrawShadedTab({661, 796, top + 21, top + 2}, true, kDrawingPlane, true, true);
-    drawTextInRect(title, {661, 796, top + 21, top + 2}, {}, 70, 0, 2, kDrawingPlane);
+    DrawTextInRect(title, {661, 796, top + 21, top + 2}, {}, 70, 0, 2, kDrawingPlane);
     int y = top + 40;
     for (const char* line : lines) {
-        drawText(line, 70, 0, 668, y, 0, kDrawingPlane);
+        DrawText(line, 70, 0, 668, y, 0, kDrawingPlane);
         y += 17;
     }
 }
@@ -36,29 +36,29 @@ void DrawScreen() {
     cGuiDvr& gui = GuiDvr();
     gui.InitDispForFirstGuiDraw();
     gui.SetGridIntensity(20);
-    drawGraticule();
+    DrawGraticule();
     gui.FillRect(kScreen, 63, kDrawingPlane);
     const char* const channels[] = {"1.00V/", "99.9mV/", "5.00V/", "200mV/"};
     for (int c = 0; c < 4; c++) {
         const auto own = static_cast<std::uint8_t>(14 + 2 * c);
-        drawFramedBox({64 * c + 1, 64 * c + 12, 18, 1}, false, {own, own, own, 63}, kDrawingPlane, 1);
-        drawTextInRect(std::string(1, static_cast<char>(0xA1 + c)), {64 * c + 1, 64 * c + 12, 18, 1}, {}, 12, 0, 2,
+        DrawFramedBox({64 * c + 1, 64 * c + 12, 18, 1}, false, {own, own, own, 63}, kDrawingPlane, 1);
+        DrawTextInRect(std::string(1, static_cast<char>(0xA1 + c)), {64 * c + 1, 64 * c + 12, 18, 1}, {}, 12, 0, 2,
                        kDrawingPlane);
-        drawText(channels[c], own, 0, 64 * c + 15, 17, 0, kDrawingPlane);
+        DrawText(channels[c], own, 0, 64 * c + 15, 17, 0, kDrawingPlane);
     }
-    drawText("0.0s", 70, 0, 300, 17, 0, kDrawingPlane);
-    drawText("500.0us/", 70, 0, 405, 17, 0, kDrawingPlane);
-    drawText("Trig'd?", 74, 0, 485, 17, 0, kDrawingPlane);
-    drawText(
+    DrawText("0.0s", 70, 0, 300, 17, 0, kDrawingPlane);
+    DrawText("500.0us/", 70, 0, 405, 17, 0, kDrawingPlane);
+    DrawText("Trig'd?", 74, 0, 485, 17, 0, kDrawingPlane);
+    DrawText(
         "\x1b"
         "fsW\x1b"
         "fd",
         70, 0, 565, 17, 0, kDrawingPlane);
-    drawText("1.25V", 14, 0, 700, 17, 0, kDrawingPlane);
+    DrawText("1.25V", 14, 0, 700, 17, 0, kDrawingPlane);
     DrawPanel(20, 119, "Acquisition", {"Normal", "5.00GSa/s"});
     DrawPanel(120, 239, "Channels", {"DC  10.0:1", "AC  1.00:1  BW", "DC  10.0:1", "DC  1.00:1"});
     DrawPanel(240, 419, "Measurements", {"Freq(1):", "     5.0001kHz", "Pk-Pk(1):", "     2.01V"});
-    drawText("Trigger Menu", 70, 0, 10, 437, 2, kDrawingPlane);
+    DrawText("Trigger Menu", 70, 0, 10, 437, 2, kDrawingPlane);
     DrawSoftkey(0,
                 "\x1b"
                 "fs4\x1b"
@@ -83,7 +83,7 @@ void DrawScreen() {
     gui.SetMarker(7, 420, 418, 21, 92, 4092, 12);
     for (int x = kGraticule.left; x < kGraticule.right; x++) {
         const auto level = [](int column) { return (column - 17) / 64 % 2 ? 270 : 170; };
-        drawLine(x, level(x), x + 1, level(x + 1), 14, 1);
+        DrawLine(x, level(x), x + 1, level(x + 1), 14, 1);
     }
 }
 

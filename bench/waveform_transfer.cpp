@@ -40,7 +40,7 @@ double Measure(cRemoteClient& client, const std::string& question, std::size_t s
         const auto start = std::chrono::steady_clock::now();
         client.send(question);
         for (std::size_t left = size; left > 0;)
-            left -= std::size_t(recv(client.handle(), buffer.data(), std::min(left, buffer.size()), 0));
+            left -= std::size_t(recv(client.Handle(), buffer.data(), std::min(left, buffer.size()), 0));
         spent.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
     }
     std::nth_element(spent.begin(), spent.begin() + 50, spent.end());
@@ -52,14 +52,14 @@ double Measure(cRemoteClient& client, const std::string& question, std::size_t s
 int main() {
     doctest::Context context;
     context.setAsDefaultForAssertsOutOfTestCases();
-    setDebugOutputs(0);
+    SetDebugOutputs(0);
     const cServerPort port("127.0.0.1", 0);
     std::thread sender(Send, std::cref(port));
     {
         cRemoteClient bare(port.Port());
         tRunningInstrument instrument(portOffset);
         cRemoteClient client(PortOfThisRun(5025));
-        const std::string count = client.ask(":TIM:SCAL 2E-5;:DIG CHAN1;:WAV:BYT LSBF;POIN:MODE RAW;:WAV:POIN?");
+        const std::string count = client.Ask(":TIM:SCAL 2E-5;:DIG CHAN1;:WAV:BYT LSBF;POIN:MODE RAW;:WAV:POIN?");
         if (count != "+1000000\n") std::fprintf(stderr, "not a million points: %s", count.c_str()), std::_Exit(1);
         for (const bool words : {false, true}) {
             client.send(words ? ":WAV:FORM WORD\n" : ":WAV:FORM BYTE\n");

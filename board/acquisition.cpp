@@ -360,7 +360,7 @@ void Acquisition::DescribeAnalog(FinishedRecord& record) {
 // that is as good as chance. Another signal or setting of the inputs begins an empty record.
 void Acquisition::AddRepeated(AcquisitionRecord& analog) {
     const auto places = static_cast<std::size_t>(std::max<std::uint64_t>(mBoard.Value(reg::rr_addr_incr_main), 1));
-    const Time step = nanosecond * reg::finestStepPs / 1000 * reg::stepsOfScale(mBoard.Value(reg::rr_scale_main)) >>
+    const Time step = nanosecond * reg::finestStepPs / 1000 * reg::StepsOfScale(mBoard.Value(reg::rr_scale_main)) >>
                       mBoard.Value(reg::rr_resolution);
     const unsigned changes = mFrontEnd.Changes();
     const bool goesOn = std::exchange(mRepeatedChanges, changes) == changes && mRepeated &&

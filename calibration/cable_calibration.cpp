@@ -83,7 +83,7 @@ bool ShowBoth() {
     ResolveCtrlSys();
     autoscale.Set();
     ResolveCtrlSys();
-    if (!lastAutoscaleOk() || !IsSourceOn(cableCalRefSrc) || !IsSourceOn(cableCalTestSrc)) return false;
+    if (!LastAutoscaleOk() || !IsSourceOn(cableCalRefSrc) || !IsSourceOn(cableCalTestSrc)) return false;
     SetSourcesOn({cableCalRefSrc, cableCalTestSrc});
     constexpr double divisionsPerRms = 0.4, screensPerPeriod = 0.175;
     for (const eChanId source : {eChanId(cableCalRefSrc), eChanId(cableCalTestSrc)}) {

@@ -21,12 +21,12 @@ std::string_view Image(const Block& block) {
 }
 
 eCalFile WhyNotRead() {
-    return lastFileError() == eFileError::notFound ? eCalFile::missing : eCalFile::unread;
+    return LastFileError() == eFileError::notFound ? eCalFile::missing : eCalFile::unread;
 }
 
 template <class Block>
 eCalFile ReadImage(const std::string& path, Block& block) {
-    const auto image = readWholeFile(path);
+    const auto image = ReadWholeFile(path);
     if (!image) return WhyNotRead();
     Block read;
     if (image->size() != sizeof read) return eCalFile::wrong;
@@ -38,16 +38,16 @@ eCalFile ReadImage(const std::string& path, Block& block) {
 
 template <class Block>
 eCalFile ReadOrSetAside(std::string_view name, Block& block) {
-    const std::string path = joinPath(folder, name);
+    const std::string path = JoinPath(folder, name);
     const eCalFile result = ReadImage(path, block);
-    if (result == eCalFile::wrong) setAside(path);
+    if (result == eCalFile::wrong) SetAside(path);
     return result;
 }
 
 // What factors depend on.
 std::string Board() {
     const tPlatformProfile& profile = PlatformProfile();
-    return getModelNumber() + " " + std::to_string(int(profile.sampleRate / 1e9)) + "G " +
+    return GetModelNumber() + " " + std::to_string(int(profile.sampleRate / 1e9)) + "G " +
            std::to_string(profile.digitalChannels) + "D";
 }
 
@@ -55,14 +55,14 @@ template <class Block>
 bool WriteImage(std::string_view name, Block& block) {
     std::ranges::fill(block.header.board, '\0');
     Board().copy(block.header.board, sizeof block.header.board - 1);
-    return replaceWholeFile(joinPath(folder, name), Image(block));
+    return ReplaceWholeFile(JoinPath(folder, name), Image(block));
 }
 
 // The frame's file says whose they are, so it goes last: what a power cut interrupts is done at the next start.
 bool MoveFiles(const std::string& from, const std::string& to) {
     for (const std::string_view name : {identityFile, factoryFile, frameFile}) {
-        const std::string file = joinPath(from, name);
-        if (fileExists(file) && !moveFile(file, joinPath(to, name))) return false;
+        const std::string file = JoinPath(from, name);
+        if (FileExists(file) && !MoveFile(file, JoinPath(to, name))) return false;
     }
     return true;
 }
@@ -72,18 +72,18 @@ bool MoveFiles(const std::string& from, const std::string& to) {
 bool BringCalFilesOfBoard() {
     const std::string place(folder);
     tFrameCal frame;
-    eCalFile found = ReadImage(joinPath(place, frameFile), frame);
+    eCalFile found = ReadImage(JoinPath(place, frameFile), frame);
     if (found == eCalFile::read) {
         std::string owner(frame.header.board, strnlen(frame.header.board, sizeof frame.header.board));
-        if (owner.empty()) owner = getFirstModelNumber();
-        if (owner == Board() || owner == getModelNumber()) return true;
-        createFolder(joinPath(place, owner));
-        if (!MoveFiles(place, joinPath(place, owner))) return false;
+        if (owner.empty()) owner = GetFirstModelNumber();
+        if (owner == Board() || owner == GetModelNumber()) return true;
+        CreateFolder(JoinPath(place, owner));
+        if (!MoveFiles(place, JoinPath(place, owner))) return false;
         found = eCalFile::missing;
     }
-    for (const std::string& own : {Board(), getModelNumber()})
-        if (found == eCalFile::missing && fileExists(joinPath(joinPath(place, own), frameFile)))
-            return MoveFiles(joinPath(place, own), place);
+    for (const std::string& own : {Board(), GetModelNumber()})
+        if (found == eCalFile::missing && FileExists(JoinPath(JoinPath(place, own), frameFile)))
+            return MoveFiles(JoinPath(place, own), place);
     return true;
 }
 
@@ -102,13 +102,13 @@ bool WriteCalFile(tFactoryCal& block) {
 
 eCalFile tIdentityRecord::Load() {
     *this = {};
-    const auto image = readWholeFile(joinPath(folder, identityFile));
+    const auto image = ReadWholeFile(JoinPath(folder, identityFile));
     if (image) {
         std::memcpy(static_cast<void*>(this), image->data(), std::min(image->size(), sizeof *this));
         return image->size() == sizeof *this ? eCalFile::read : eCalFile::wrong;
     }
     const eCalFile why = WhyNotRead();
-    debugPrintf("Serial Number file isn't loaded, defaulting to 0\r\n");
+    DebugPrintf("Serial Number file isn't loaded, defaulting to 0\r\n");
     SetText(instrumentSerial, "0");
     SetText(boardSerial, "0");
     if (why == eCalFile::missing) Save();
@@ -117,7 +117,7 @@ eCalFile tIdentityRecord::Load() {
 
 bool tIdentityRecord::Save() const {
     static_assert(sizeof *this == 76);
-    return writeWholeFile(joinPath(folder, identityFile), Image(*this));
+    return WriteWholeFile(JoinPath(folder, identityFile), Image(*this));
 }
 
 }  // namespace orvista

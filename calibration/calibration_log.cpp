@@ -11,7 +11,7 @@ namespace {
 void Print(const char* format, va_list arguments, const char* end) {
     char text[520];
     std::vsnprintf(text, sizeof text, format, arguments);
-    debugPrintString(std::string(text) + end);
+    DebugPrintString(std::string(text) + end);
 }
 
 }  // namespace
@@ -22,12 +22,12 @@ cCalLog& CalLog() {
 }
 
 void cCalLog::Open() {
-    if (openDebugLogFile("\\Secure\\cal\\callog.txt")) setDebugOutputs(getDebugOutputs() | debugToLogFile);
+    if (OpenDebugLogFile("\\Secure\\cal\\callog.txt")) SetDebugOutputs(GetDebugOutputs() | debugToLogFile);
 }
 
 void cCalLog::Close() {
-    setDebugOutputs(getDebugOutputs() & ~unsigned{debugToLogFile});
-    closeDebugLogFile();
+    SetDebugOutputs(GetDebugOutputs() & ~unsigned{debugToLogFile});
+    CloseDebugLogFile();
 }
 
 void cCalLog::Line(const char* format, ...) {

@@ -37,7 +37,7 @@ void Stamp(Block& block) {
     block.header.date = readClockTicks();
     block.header.size = sizeof block;
     block.header.revision = Block::revisionNumber;
-    SetSoftware(block.header, getSoftwareVersion());
+    SetSoftware(block.header, GetSoftwareVersion());
     block.header.status = calibrated;
 }
 
@@ -66,15 +66,15 @@ void cCalMgr::Init() {
     if (found == eCalFile::missing) {
         CalibrateNewInstrument();
     } else if (found != eCalFile::read) {
-        noteStartupProblem(eStartupProblem::calFactorsInvalid);
-        debugPrintf("Could not load valid cal factors\n");
+        NoteStartupProblem(eStartupProblem::calFactorsInvalid);
+        DebugPrintf("Could not load valid cal factors\n");
         ResetAllDefaults();
     }
     if (found == eCalFile::missing || found == eCalFile::wrong) SaveFrameFile();
-    if (GetCalStatus() != eCalStatus::calibrated) noteStartupProblem(eStartupProblem::uncalibrated);
+    if (GetCalStatus() != eCalStatus::calibrated) NoteStartupProblem(eStartupProblem::uncalibrated);
 
     // A sealed instrument opens its calibration only by the button at the rear.
-    SetProtected(isInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
+    SetProtected(IsInstrumentSealed() && BoardId().revision != eBoardRev::lp1);
     InterruptActions().calibrationButton = [] {
         CalMgr().SetProtected(false);
         if (ScopeMgr().IsStartupDone()) hooks::postCall([] { hooks::showMessage({eMessage::calibrationOpened}); }, {});
@@ -110,9 +110,9 @@ void cCalMgr::ApplyFactors() {
     Fpga().WriteReg(reg::fpga::overvoltage_null, overVoltage);
     EndCalSquare();
     if (PlatformProfile().platform != ePlatform::tarnik)
-        cRuxel::setPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
+        cRuxel::SetPeakingCode(eBandwidthClass::ghz1, FrameCal().header.temperature);
     TrigInterp().ApplyStoredPreDelay();
-    applyFrontEnd();
+    ApplyFrontEnd();
 }
 
 void cCalMgr::ResetFrameHeader() {

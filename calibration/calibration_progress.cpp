@@ -38,7 +38,7 @@ cCancelableCal::cCancelableCal() : cAbortable(isCanceled) {}
 
 void CancelCalibration() {
     isCanceled = true;
-    doAbort();  // an acquisition may be waiting
+    DoAbort();  // an acquisition may be waiting
 }
 
 bool IsCalCanceled() {

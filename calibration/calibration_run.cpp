@@ -141,12 +141,12 @@ tStepEnd RunSteps(std::span<const int> channels, cTemperatureRange& temperature)
             const tCalStep& step = steps[row];
             if (!TakesPart(step) || (step.repeat == tCalStep::once && channel != channels.front())) continue;
             cStopWatch watch;
-            watch.startFromZero();
+            watch.StartFromZero();
             const eCalResult result = Run(step, channel);
             temperature.Look();
             FrameCal().header.results[row][channel] = result;
             if (result != eCalResult::passed) return {result, int(row), channel};
-            CalLog().Line("**** CAL PASSED **** Time: %d seconds", int(watch.getElapsedSeconds() + 0.5));
+            CalLog().Line("**** CAL PASSED **** Time: %d seconds", int(watch.GetElapsedSeconds() + 0.5));
         }
     }
     return {};

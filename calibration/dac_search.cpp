@@ -4,7 +4,7 @@
 
 namespace orvista {
 
-bool genDacSearch(const tDacRange& range, const tDacSearch& search, double target, double& measured, int& code) {
+bool GenDacSearch(const tDacRange& range, const tDacSearch& search, double target, double& measured, int& code) {
     bool wentDown = false;
     bool wentUp = false;
     measured = target;
@@ -14,7 +14,7 @@ bool genDacSearch(const tDacRange& range, const tDacSearch& search, double targe
     for (;;) {
         step /= 2;
         const eDacMatch match = search.measure(target, measured);
-        if (search.trace) debugPrintf("genDacSearch(): dacVal = %d, measuredVal = %f\n", tried, measured);
+        if (search.trace) DebugPrintf("genDacSearch(): dacVal = %d, measuredVal = %f\n", tried, measured);
         if (match == eDacMatch::close) {
             wentDown = wentUp = true;
             break;
@@ -40,7 +40,7 @@ bool genDacSearch(const tDacRange& range, const tDacSearch& search, double targe
             return false;
         }
     }
-    if (search.trace) debugPrintf("genDacSearch(): final dacVal = %d measuredVal = %f\n", tried, measured);
+    if (search.trace) DebugPrintf("genDacSearch(): final dacVal = %d measuredVal = %f\n", tried, measured);
     code = tried;
     return wentDown && wentUp;
 }

@@ -30,6 +30,6 @@ struct tDacSearch {
 
 // True when the target was met or lay between two of the codes tried. Else `code` and `measured` tell the best position
 // found, or the last one when `proceed` stopped the search; after a failed measurement `code` is as it was.
-bool genDacSearch(const tDacRange& range, const tDacSearch& search, double target, double& measured, int& code);
+bool GenDacSearch(const tDacRange& range, const tDacSearch& search, double target, double& measured, int& code);
 
 }  // namespace orvista

@@ -391,7 +391,7 @@ bool CheckFactorFields(const std::vector<tFactorField>& fields) {
         const tFactorField* before = nullptr;
         for (const tFactorField& field : fields)
             if (field.offset < byte && (!before || field.offset > before->offset)) before = &field;
-        debugPrintf("Error in ASCII Cal file after field: %s\n", before ? before->name.c_str() : "");
+        DebugPrintf("Error in ASCII Cal file after field: %s\n", before ? before->name.c_str() : "");
     }
     return false;
 }
@@ -399,7 +399,7 @@ bool CheckFactorFields(const std::vector<tFactorField>& fields) {
 bool WriteFactorsAsText() {
     std::string text;
     for (const tFactorField& field : FactorFields()) text += Line(field);
-    return writeWholeFile("\\Secure\\cal\\framecal.txt", text);
+    return WriteWholeFile("\\Secure\\cal\\framecal.txt", text);
 }
 
 }  // namespace orvista

@@ -41,7 +41,7 @@ const char* WhatIsWrongAt(eChanId channel) {
     if (ProbeMgr().Probe(IndexInKind(channel)).id != eProbeId::none) return "a probe is attached";
     SetCalSource(eCalSource::ground);
     SetSourcesOn({channel});
-    setupTimebase(0.01, 0, eTimeRef::center);
+    SetupTimebase(0.01, 0, eTimeRef::center);
     trigMode.Set(eTrigMode::edge);
     if (!Acquire(channel, 0)) return "acquisition failed (not possible)";
     if (!(std::abs(Measure(eMeasType::averageScreen, channel)) <= mostOffset)) return "input offset > 1.00V";
@@ -56,12 +56,12 @@ const char* WhatIsWrongAt(eChanId channel) {
 
 // Between 0 V and the reference its comparator has to change.
 bool IsExternalReady() {
-    tChanFrontEnd input = chanFrontEnd(eChanId::ext);
+    tChanFrontEnd input = ChanFrontEnd(eChanId::ext);
     input.mTrigLevel = leastReference;
     ApplyExternalTrigger(input);
     const auto isHighWith = [](eCalSource source) {
         SetCalSource(source);
-        Settling().waitSettled();
+        Settling().WaitSettled();
         return ReadExternalActivity().high;
     };
     const bool isReady = !isHighWith(eCalSource::ground) && isHighWith(eCalSource::reference);

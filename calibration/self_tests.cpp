@@ -88,14 +88,14 @@ bool MovesPastInput(eChanId channel, int comparator) {
     TrigDriver().Patterns().SetDetectorSource(1, channel, eSlope::positive, comparator);
     TrigDriver().Patterns().Write();
     const bool wasOn = chip.Read(reg::preamp::ComparatorOn(comparator));
-    chip.setCompEnable(true, comparator);
+    chip.SetCompEnable(true, comparator);
     int fired[2] = {};
     for (const int end : {0, 1}) {
-        chip.setCompLevel(end == 0 ? lowestCode : highestCode, comparator);
-        Settling().waitSettled();
+        chip.SetCompLevel(end == 0 ? lowestCode : highestCode, comparator);
+        Settling().WaitSettled();
         for (int look = 0; look < looks; ++look) fired[end] += TrigDriver().IsFired();
     }
-    chip.setCompEnable(wasOn, comparator);
+    chip.SetCompEnable(wasOn, comparator);
     return std::abs(fired[0] - fired[1]) == looks;
 }
 
@@ -104,10 +104,10 @@ bool TestComparators(std::string& detail) {
     const cHoskarTrigPatternBlock patterns = TrigDriver().Patterns();
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         cRuxel& chip = *Preamp(eChanId::ch1 + i);
-        chip.setCoupling(true);
-        chip.setAtten(true);
-        chip.setCoarseGain(15);
-        chip.setOffsetDac(0x20000);
+        chip.SetCoupling(true);
+        chip.SetAtten(true);
+        chip.SetCoarseGain(15);
+        chip.SetOffsetDac(0x20000);
     }
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         for (const int comparator : {0, 1}) {
@@ -118,7 +118,7 @@ bool TestComparators(std::string& detail) {
     }
     TrigDriver().Patterns() = patterns;
     TrigDriver().Patterns().Write();
-    applyFrontEnd();
+    ApplyFrontEnd();
     return detail.empty();
 }
 
@@ -127,7 +127,7 @@ const cServiceEntry service({
     .name = "self tests",
     .start =
         [](std::string&) {
-            setSelfTests(eSelfTestGroup::hardware,
+            SetSelfTests(eSelfTestGroup::hardware,
                          {{"DDR Mem Bus", TestEachAsic<TestMemoryBus>},
                           {"Acquisition Memory", TestEachAsic<TestMemory>},
                           {"Acquisition Registers", TestRegisters},

@@ -45,8 +45,8 @@ tMessage lastMessage;
 std::string Report(const tOutcome& outcome, double minutes) {
     std::string report("\n");
     report.append(reportRule).append(" Calibration ").append(outcome.inReport).append("\n");
-    report += "    Board: " + CalMgr().GetBoardSerial() + "\n    Inst: " + getSerialNumber() + " \n";
-    report += "    Date: " + formatDateTime("%a %b %d %X %Y", readClock()) + "\n";
+    report += "    Board: " + CalMgr().GetBoardSerial() + "\n    Inst: " + GetSerialNumber() + " \n";
+    report += "    Date: " + FormatDateTime("%a %b %d %X %Y", readClock()) + "\n";
     char text[80];
     std::snprintf(text, sizeof text, "    Duration: %4.1f minutes\n    Inst Temp: %.1f degrees C\n", minutes,
                   TemperatureSensor().ReadTemperature());
@@ -66,18 +66,18 @@ void PrepareForUserCal() {
 // Who waits for the calibration gets its report, too.
 void WriteReport(const std::string& report, const std::shared_ptr<void>& whoWaits) {
     AfterChanges([report, whoWaits] {
-        writeWholeFile(reportFile, report);
-        copyFile(reportFile, keptReport);
+        WriteWholeFile(reportFile, report);
+        CopyFile(reportFile, keptReport);
     });
 }
 
 std::string RunAndTell() {
     StartCalProgress(CalMgr().ExpectedSeconds());
     cStopWatch watch;
-    watch.startFromZero();
+    watch.StartFromZero();
     std::string notReady;
     const eCalEnd end = CalMgr().RunFullCal(notReady);
-    const double minutes = watch.getElapsedSeconds() / 60;
+    const double minutes = watch.GetElapsedSeconds() / 60;
     EndCalProgress();
     const tOutcome& outcome = *std::ranges::find(outcomes, end, &tOutcome::end);
     const tMessage message{.id = outcome.message, .type = MessageType::panelStays, .texts = {notReady}};
@@ -104,7 +104,7 @@ tMessage UserCalOutcome() {
 void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
     HaltSigPath();
-    saveUndoSetup();
+    SaveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     const eWgMode generator = wavegenMode;
     calRunningState.Set(eState::on);
@@ -116,7 +116,7 @@ void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);
-    recallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
+    RecallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
     if (generator == eWgMode::demo) wavegenMode.Set(generator);  // no setup brings that back
     runMode.Set(eRunMode::running);
     WriteReport(report, whoWaits);

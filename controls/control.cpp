@@ -92,7 +92,7 @@ void cCtrl::Flag(bool tFlags::*flag, int entry) {
 bool cCtrl::Mark(int mux, const char* by) {
     if (!IsPresent()) return false;
     cCtrlEngineOperator& engine = Engine();
-    debugPrintfMasked(debugSettings, "%sCTRL: %s Marked by %s.\n", engine.State().resolving ? "   " : "", mName.c_str(),
+    DebugPrintfMasked(debugSettings, "%sCTRL: %s Marked by %s.\n", engine.State().resolving ? "   " : "", mName.c_str(),
                       by);
     const cCtrl* running = engine.mCurrent;
     // Marked by its own routine, only its limits are of interest: else the routine would call itself for ever.
@@ -135,7 +135,7 @@ void cCtrl::Follow(cCtrl& parent) {
 
 void cCtrl::GuiMark(const char* by) {
     cCtrlEngineOperator& engine = Engine();
-    debugPrintfMasked(debugSettings, "CTRL: %s GUI marked by %s.\n", mName.c_str(), by);
+    DebugPrintfMasked(debugSettings, "CTRL: %s GUI marked by %s.\n", mName.c_str(), by);
     engine.TellPanel(*this);
 }
 
@@ -193,9 +193,9 @@ bool cCtrl::BeginSet(int mux, const char* by) {
 bool cCtrl::EndSet(int mux, const char* by) {
     cCtrlEngineOperator& engine = Engine();
     const int entry = Entry(mux);
-    if (isDebugCategoryOn(debugSettings)) {
+    if (IsDebugCategoryOn(debugSettings)) {
         const std::string value = Has(secret) ? "***" : RequestText(entry);
-        debugPrintfMasked(debugSettings, "CTRL: %s Set by %s to value (%s).\n", mName.c_str(), by, value.c_str());
+        DebugPrintfMasked(debugSettings, "CTRL: %s Set by %s to value (%s).\n", mName.c_str(), by, value.c_str());
     }
     FlagSet(entry);
     if (!Has(immediate) || !engine.IsIdle()) return true;
@@ -243,7 +243,7 @@ void cCtrl::ResolveEntry(int entry, bool forceAll) {
     const tFlags asked = flags;
     flags.marked = flags.reviewed = flags.set = false;  // routines may raise them again
 
-    const bool traced = isDebugCategoryOn(debugSettings) && !Has(secret);
+    const bool traced = IsDebugCategoryOn(debugSettings) && !Has(secret);
     const std::string before = traced ? FormatValue() : std::string();
     KeepPrevious(entry);
     bool shown = false;
@@ -263,7 +263,7 @@ void cCtrl::ResolveEntry(int entry, bool forceAll) {
         MoveSelection();
     }
     if (traced)
-        debugPrintfMasked(debugSettings, "CTRL: %s Resolved to value (%s)->(%s).\n", mName.c_str(), before.c_str(),
+        DebugPrintfMasked(debugSettings, "CTRL: %s Resolved to value (%s)->(%s).\n", mName.c_str(), before.c_str(),
                           FormatValue().c_str());
     if (changed || asked.marked || forceAll || (flags.change & forced) || Acts(asked.set)) {
         if (mOnChange) mOnChange(*this);

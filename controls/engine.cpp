@@ -115,7 +115,7 @@ void cCtrlEngineOperator::ResolveCtrlSys(bool exeSame) {
     ++mDepth;
     mExeSameNesting += mExeSameDepth > 0;
     if (mDepth == 1 || mExeSameNesting == 1) ++mResolveId;
-    debugPrintfMasked(debugSettings, "CEO: ResolveCtrlSys (count: %u, id: %u, exe same: %s, nested: %d)\n",
+    DebugPrintfMasked(debugSettings, "CEO: ResolveCtrlSys (count: %u, id: %u, exe same: %s, nested: %d)\n",
                       mResolveCount, mResolveId, mExeSameDepth ? "Y" : "N", mDepth);
     mState.resolving = true;
     if (mDepth == 1)
@@ -161,7 +161,7 @@ void cCtrlEngineOperator::Settle(bool save, bool exeSame) {
     ++mChangeDepth;
     mSetupChanged |= save;
     mSaveDepth += save;
-    debugPrintfMasked(debugSettings, "CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N",
+    DebugPrintfMasked(debugSettings, "CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N",
                       mExeSameDepth ? "Y" : "N", mChangeDepth);
     ResolveCtrlSys();
     hooks::ApplyResolvedSettings();
@@ -181,7 +181,7 @@ bool cCtrlEngineOperator::AllowsRun(cCtrl& control) {
 }
 
 void cCtrlEngineOperator::ReportError(const std::string& text) {
-    debugPrintf("   CEO error %u: %s\n", ++mErrors, text.c_str());
+    DebugPrintf("   CEO error %u: %s\n", ++mErrors, text.c_str());
 }
 
 void cCtrlEngineOperator::TellPanel(cCtrl& control) const {
@@ -207,7 +207,7 @@ void cCtrlEngineOperator::ShowStatus(const cCtrl& control, eCheck outcome, bool 
     const bool isExplained = outcome >= eCheck::refused && control.Refusal() != eMessage::notAvailable;
     if (isExplained) message = control.Refusal();
     if (message == eMessage::none) return;
-    debugPrintfMasked(debugSettings, "CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
+    DebugPrintfMasked(debugSettings, "CTRL: %s Status message: \"%s\".\n", control.Name().c_str(), text);
     refusedSetting = isExplained ? nullptr : &control;
     hooks::showMessage({message});
     refusedSetting = nullptr;

@@ -99,7 +99,7 @@ bool cContCtrl::Step(int steps, bool wrap, int mux, const char* by) {
 }
 
 std::string cContCtrl::FormatValue(unsigned form, int digits, int mux) const {
-    return formatNumber(Number(mux), GetLimits(mux).resolution, digits < 0 ? mDigits : digits, form, mFormat);
+    return FormatNumber(Number(mux), GetLimits(mux).resolution, digits < 0 ? mDigits : digits, form, mFormat);
 }
 
 cContCtrl* cContCtrl::Partner(const Parent& parent) const {

@@ -87,7 +87,7 @@ std::string cCtrlEngineOperator::WriteDocument() const {
     pugi::xml_document document;
     pugi::xml_node setup = document.append_child("setup");
     setup.append_attribute("prod") = product;
-    setup.append_attribute("ver") = getSoftwareVersion().c_str();
+    setup.append_attribute("ver") = GetSoftwareVersion().c_str();
     setup.append_attribute("srver") = formatVersion;
     setup.append_child("command_section");
     pugi::xml_node section = setup.append_child("control_section");
@@ -140,15 +140,15 @@ eSetupResult cCtrlEngineOperator::ReadDocument(const std::string& text) {
     const pugi::xml_parse_result parsed = document.load_buffer(text.data(), text.size(), keepBlanks);
     const pugi::xml_node setup = document.child("setup");
     if (!parsed || !setup) {
-        debugPrintf("SR: (RecallSetupData) FAILURE: %s\n", parsed ? "Cannot find <setup> tag." : parsed.description());
+        DebugPrintf("SR: (RecallSetupData) FAILURE: %s\n", parsed ? "Cannot find <setup> tag." : parsed.description());
         return eSetupResult::damaged;
     }
     if (std::strcmp(setup.attribute("prod").value(), product) != 0) {
-        debugPrintf("SR: (RecallSetupData) FAILURE: Product differs from expected.\n");
+        DebugPrintf("SR: (RecallSetupData) FAILURE: Product differs from expected.\n");
         return eSetupResult::otherProduct;
     }
     if (std::atoi(setup.attribute("srver").value()) > majorVersion) {
-        debugPrintf("SR: (RecallSetupData) FAILURE: Parser major version newer than current.\n");
+        DebugPrintf("SR: (RecallSetupData) FAILURE: Parser major version newer than current.\n");
         return eSetupResult::newerFormat;
     }
     for (pugi::xml_node command : setup.child("command_section").children("cmd")) {
@@ -156,11 +156,11 @@ eSetupResult cCtrlEngineOperator::ReadDocument(const std::string& text) {
         if (name == "default" || name == "factory_default")
             RequestDefaults(name == "factory_default");
         else
-            debugPrintf("SR: (RecallSetupData) Unrecognized command: %s\n", name.c_str());
+            DebugPrintf("SR: (RecallSetupData) Unrecognized command: %s\n", name.c_str());
     }
     for (pugi::xml_node control : setup.child("control_section").children("ctrl")) {
         const std::string fault = RecallControl({control});
-        if (!fault.empty()) debugPrintf("SR: (RecallSetupData) %s\n", fault.c_str());
+        if (!fault.empty()) DebugPrintf("SR: (RecallSetupData) %s\n", fault.c_str());
     }
     return eSetupResult::done;
 }

@@ -55,11 +55,11 @@ bool cCtrlEngineOperator::IsRecalled(const cCtrl& control) const {
 }
 
 void cCtrlEngineOperator::RunAllIniRoutines() {
-    debugPrintfMasked(debugSettings, "CEO: Running all ini routines.\n");
+    DebugPrintfMasked(debugSettings, "CEO: Running all ini routines.\n");
     for (cCtrlGrp* group : mOrder) {
         if (!group->present) continue;
         if (group->row->initialise) {
-            debugPrintfMasked(debugSettings, "GRP: %s(%d) Calling ini routine.\n", group->row->name,
+            DebugPrintfMasked(debugSettings, "GRP: %s(%d) Calling ini routine.\n", group->row->name,
                               int(group->row->id));
             group->row->initialise(group->row->id);
         }
@@ -68,11 +68,11 @@ void cCtrlEngineOperator::RunAllIniRoutines() {
 }
 
 void cCtrlEngineOperator::RunAllRclRoutines() {
-    debugPrintfMasked(debugSettings, "CEO: Running all rcl routines.\n");
+    DebugPrintfMasked(debugSettings, "CEO: Running all rcl routines.\n");
     for (cCtrlGrp* group : mOrder) {
         if (!group->present || !(mState.poweringOn || TakesPart(*group))) continue;
         if (group->row->recall) {
-            debugPrintfMasked(debugSettings, "GRP: %s(%d) Calling rcl routine.\n", group->row->name,
+            DebugPrintfMasked(debugSettings, "GRP: %s(%d) Calling rcl routine.\n", group->row->name,
                               int(group->row->id));
             group->row->recall(group->row->id);
         }
@@ -85,7 +85,7 @@ void cCtrlEngineOperator::RunAllRclRoutines() {
 eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
     if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
-    debugPrintfMasked(debugSettings, "CEO: Saving setup (%s)\n", path.c_str());
+    DebugPrintfMasked(debugSettings, "CEO: Saving setup (%s)\n", path.c_str());
     const bool isLast = path == mPowerOn.lastSetup;
     std::string content = isLast ? mKeptAsLast : std::string();
     if (content.empty()) {
@@ -93,8 +93,8 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
         content = quick ? WriteQuick() : WriteDocument();
     }
     for (cCtrlGrp* group : mOrder) group->recallOverride = cCtrlGrp::noOverride;
-    if (isLast && content == mLastWritten && (mIsLastUnread || fileExists(path))) return eSetupResult::done;
-    if (isLast && mIsLastUnread) mIsLastUnread = !setAside(path);
+    if (isLast && content == mLastWritten && (mIsLastUnread || FileExists(path))) return eSetupResult::done;
+    if (isLast && mIsLastUnread) mIsLastUnread = !SetAside(path);
     const bool written = Write(path, content);
     if (isLast) mLastWritten = written ? content : std::string();
     return written ? eSetupResult::done : eSetupResult::notWritten;
@@ -103,7 +103,7 @@ eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
 // However long the disk takes, it is nobody else's business.
 bool cCtrlEngineOperator::Write(const std::string& path, const std::string& content) {
     const Os::cLetOthersAct others;
-    return writeWholeFile(path, content);
+    return WriteWholeFile(path, content);
 }
 
 eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
@@ -126,7 +126,7 @@ eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
 }
 
 eSetupResult cCtrlEngineOperator::SaveSetup(const std::string& path) {
-    if (path.empty() || isSamePath(path, mPowerOn.lastSetup)) return SaveSetup(eSetupSlot::last);
+    if (path.empty() || IsSamePath(path, mPowerOn.lastSetup)) return SaveSetup(eSetupSlot::last);
     return Save(path, false);
 }
 
@@ -153,16 +153,16 @@ eSetupResult cCtrlEngineOperator::SaveIfDirty() {
 void cCtrlEngineOperator::SaveSecrets() {
     std::vector<std::pair<std::string, std::string>> changed;
     for (const auto& [name, control] : mNames)
-        if (control->Has(secret) && readSecret(name) != control->SavedValue(0))
+        if (control->Has(secret) && ReadSecret(name) != control->SavedValue(0))
             changed.emplace_back(name, control->SavedValue(0));
     if (changed.empty()) return;
     const Os::cLetOthersAct others;
-    for (const auto& [name, text] : changed) writeSecret(name, text);
+    for (const auto& [name, text] : changed) WriteSecret(name, text);
 }
 
 void cCtrlEngineOperator::LoadSecrets() {
     for (const auto& [name, control] : mNames)
-        if (control->Has(secret)) control->RecallValue(readSecret(name), control->ValueType(), 0);
+        if (control->Has(secret)) control->RecallValue(ReadSecret(name), control->ValueType(), 0);
 }
 
 // --- Recall
@@ -201,9 +201,9 @@ eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeSame) {
-    debugPrintfMasked(debugSettings, "CEO: Recalling setup (%s)\n", path.c_str());
-    auto content = readWholeFile(path, largestSetup);
-    if (!content) return lastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
+    DebugPrintfMasked(debugSettings, "CEO: Recalling setup (%s)\n", path.c_str());
+    auto content = ReadWholeFile(path, largestSetup);
+    if (!content) return LastFileError() == eFileError::notFound ? eSetupResult::missing : eSetupResult::unreadable;
     const bool isQuick = content->starts_with("qs ");
     if (!isQuick && !content->empty() && !IsDocument(*content) && !content->starts_with("\xEF\xBB\xBF"))
         content = Convert(*content);
@@ -225,7 +225,7 @@ std::string cCtrlEngineOperator::Convert(const std::string& old) {
     const cMemoryFile file(old), document;
     if (!file || !document) return {};
     const auto code =
-        RunAndWait(getProgramFolder() + "/Tabrix", {file.Name(), "-o", document.Name()}, std::chrono::seconds(10));
+        RunAndWait(GetProgramFolder() + "/Tabrix", {file.Name(), "-o", document.Name()}, std::chrono::seconds(10));
     return code == 0 ? document.Content() : std::string();
 }
 
@@ -252,7 +252,7 @@ void cCtrlEngineOperator::RequestDefaults(bool factory) {
 
 eSetupResult cCtrlEngineOperator::RecallDefault(bool factory, bool exeSame) {
     if (IsBusy()) return eSetupResult::busy;
-    debugPrintfMasked(debugSettings, "CEO: Recalling %s default.\n", factory ? "factory" : "normal");
+    DebugPrintfMasked(debugSettings, "CEO: Recalling %s default.\n", factory ? "factory" : "normal");
     const cRaised recallingDefault(mState.recallingDefault, true);
     const cRaised ofFactory(mState.factoryDefault, factory);
     return Recall(exeSame, [&] {
@@ -272,18 +272,18 @@ eSetupResult cCtrlEngineOperator::LoadAtPowerOn() {
         if (result == eSetupResult::missing) continue;
         // What can't be read just now may be all right: only what was read and is wrong goes.
         if (result != eSetupResult::unreadable) {
-            setAside(path);
+            SetAside(path);
         } else if (path == mPowerOn.lastSetup) {
             mIsLastUnread = true;
         }
-        noteStartupProblem(eStartupProblem::settingsInvalid);
+        NoteStartupProblem(eStartupProblem::settingsInvalid);
         outcome = result;
     }
     return outcome;
 }
 
 bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
-    debugPrintfMasked(debugSettings, "CEO: Powering on.\n");
+    DebugPrintfMasked(debugSettings, "CEO: Powering on.\n");
     mPowerOn = powerOn;
     mLastWritten.clear();
     mBackup.clear();
@@ -292,11 +292,11 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     mState.poweringOn = mState.poweredOn = true;
     RunAllIniRoutines();
     if (powerOn.useDefaults)  // else a later start could bring back what somebody wanted to be gone
-        for (const std::string& path : {powerOn.lastSetup, powerOn.backupSetup}) deletePath(path);
+        for (const std::string& path : {powerOn.lastSetup, powerOn.backupSetup}) DeletePath(path);
     const eSetupResult loaded = powerOn.useDefaults ? eSetupResult::missing : LoadAtPowerOn();
     const bool defaults = loaded != eSetupResult::done;
     if (defaults) RecallDefault(true);
-    if (defaults && loaded != eSetupResult::missing) noteStartupProblem(eStartupProblem::defaultSetupLoaded);
+    if (defaults && loaded != eSetupResult::missing) NoteStartupProblem(eStartupProblem::defaultSetupLoaded);
     {
         const cRaised recalling(mState.recalling, true);
         const cRaised recallingDefault(mState.recallingDefault, defaults);
@@ -312,7 +312,7 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     } else {
         SaveSetup(eSetupSlot::last);
     }
-    debugPrintfMasked(debugSettings, "CEO: Done powering on.\n");
+    DebugPrintfMasked(debugSettings, "CEO: Done powering on.\n");
     mState.poweringOn = false;
     return defaults;
 }

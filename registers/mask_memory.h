@@ -14,7 +14,7 @@ constexpr int maskColumns = 1024;  // of which the screen shows 640
 constexpr std::uint32_t maskBlocksAt = 0x2000;
 
 constexpr Field<> lowerLimit{0, 8}, upperLimit{8, 8};
-constexpr std::uint32_t maskLimits(int upper, int lower) {
+constexpr std::uint32_t MaskLimits(int upper, int lower) {
     return upperLimit(upper) | lowerLimit(lower);
 }
 constexpr Field<> firstBlockLower{0, 8}, firstBlockUpper{8, 8}, secondBlockLower{16, 8}, secondBlockUpper{24, 8};

@@ -42,7 +42,7 @@ bool Register(const tEntry& entry) {
         WatchKey();
         pending = Aborts().pending;
     }
-    if (pending) doAbort();
+    if (pending) DoAbort();
     return stored;
 }
 
@@ -57,11 +57,11 @@ void Clear(const tEntry& entry) {
 
 }  // namespace
 
-bool atAbort(tAbortHandler handler) {
+bool AtAbort(tAbortHandler handler) {
     return Register({.handler = handler});
 }
 
-void clearAbort(tAbortHandler handler) {
+void ClearAbort(tAbortHandler handler) {
     Clear({.handler = handler});
 }
 
@@ -75,7 +75,7 @@ cAbortable::~cAbortable() {
 }
 
 // The handlers run without the lock: one of them may wait for a thread that is just about to take its own back.
-void doAbort() {
+void DoAbort() {
     // Only once: who was aborted may have ended the abort already when the last handler returns.
     {
         std::scoped_lock hold(Aborts().lock);
@@ -99,7 +99,7 @@ bool isAbortPending() {
     return Aborts().pending;
 }
 
-void setAbortKeyWatch(std::function<void(bool)> watch) {
+void SetAbortKeyWatch(std::function<void(bool)> watch) {
     std::scoped_lock hold(Aborts().lock);
     Aborts().watch = std::move(watch);
 }

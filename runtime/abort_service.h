@@ -11,11 +11,11 @@ namespace orvista {
 using tAbortHandler = void (*)();
 
 // Registers a handler; runs it at once when an abort is pending. False when 16 wait already: then it isn't stored.
-bool atAbort(tAbortHandler handler);
-// Runs and forgets all handlers, the last registered first. The abort stays pending until clearAbort.
-void doAbort();
+bool AtAbort(tAbortHandler handler);
+// Runs and forgets all handlers, the last registered first. The abort stays pending until ClearAbort.
+void DoAbort();
 // Ends a pending abort, and takes the handler back (the last registration of it). Those of others stay.
-void clearAbort(tAbortHandler handler = nullptr);
+void ClearAbort(tAbortHandler handler = nullptr);
 bool isAbortPending();
 
 // For a scope an abort sets this flag, which begins as false.
@@ -32,6 +32,6 @@ private:
 
 // While handlers are registered, the Run/Stop key must abort before its ordinary message is queued. The front panel
 // says here how it is told so.
-void setAbortKeyWatch(std::function<void(bool on)> watch);
+void SetAbortKeyWatch(std::function<void(bool on)> watch);
 
 }  // namespace orvista

@@ -57,7 +57,7 @@ cOutOfUse::~cOutOfUse() {
 
 void BeginWait(const char* what) {
     if (!mustNotWait) return;
-    debugPrintf("ERROR: Waits for %s with the action lock.\n", what);
+    DebugPrintf("ERROR: Waits for %s with the action lock.\n", what);
     assert(!mustNotWait);
 }
 

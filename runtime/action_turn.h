@@ -5,7 +5,7 @@
 //
 //     {
 //         const Os::cLetOthersAct others;
-//         written = writeWholeFile(path, content);
+//         written = WriteWholeFile(path, content);
 //     }
 //
 // Settings may be others afterwards. Within an on-change routine nobody can come in between, so whoever has to wait

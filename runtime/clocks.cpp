@@ -14,11 +14,11 @@ std::atomic<std::int64_t> sClockOffset = 0;  // seconds between the instrument's
 
 }  // namespace
 
-std::int64_t readPerfCounter() {
+std::int64_t ReadPerfCounter() {
     return std::chrono::nanoseconds(steady_clock::now().time_since_epoch()).count();
 }
 
-std::int64_t getTimeMs() {
+std::int64_t GetTimeMs() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - sLoaded).count();
 }
 
@@ -26,7 +26,7 @@ std::int64_t readClockTicks() {
     return std::time(nullptr) + sClockOffset;
 }
 
-std::tm toLocalDateTime(std::int64_t clockTicks) {
+std::tm ToLocalDateTime(std::int64_t clockTicks) {
     const std::time_t time = clockTicks;
     std::tm local{};
     localtime_r(&time, &local);
@@ -34,7 +34,7 @@ std::tm toLocalDateTime(std::int64_t clockTicks) {
 }
 
 std::tm readClock() {
-    return toLocalDateTime(readClockTicks());
+    return ToLocalDateTime(readClockTicks());
 }
 
 bool setClock(const std::tm& local) {
@@ -50,7 +50,7 @@ bool setClock(const std::tm& local) {
     return true;
 }
 
-std::string formatDateTime(const char* pattern, const std::tm& dateTime) {
+std::string FormatDateTime(const char* pattern, const std::tm& dateTime) {
     char text[260];
     return {text, std::strftime(text, sizeof text, pattern, &dateTime)};
 }
@@ -63,31 +63,31 @@ std::chrono::nanoseconds cDeadline::Left() const {
     return std::max<std::chrono::nanoseconds>(mEnd - steady_clock::now(), std::chrono::nanoseconds(0));
 }
 
-void cStopWatch::start() {
+void cStopWatch::Start() {
     const std::scoped_lock lock(mLock);
     if (mRunning) return;
     mRunning = true;
     mStart = steady_clock::now();
 }
 
-void cStopWatch::stop() {
+void cStopWatch::Stop() {
     const std::scoped_lock lock(mLock);
     mAccumulated = Elapsed();
     mRunning = false;
 }
 
-void cStopWatch::reset() {
+void cStopWatch::Reset() {
     const std::scoped_lock lock(mLock);
     mAccumulated = {};
     mStart = steady_clock::now();
 }
 
-void cStopWatch::startFromZero() {
-    reset();
-    start();
+void cStopWatch::StartFromZero() {
+    Reset();
+    Start();
 }
 
-double cStopWatch::getElapsedSeconds() const {
+double cStopWatch::GetElapsedSeconds() const {
     const std::scoped_lock lock(mLock);
     return std::chrono::duration<double>(Elapsed()).count();
 }

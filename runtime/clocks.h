@@ -10,15 +10,15 @@
 
 namespace orvista {
 
-std::int64_t readPerfCounter();  // high-resolution counter, in nanoseconds
-std::int64_t getTimeMs();        // milliseconds since the core was loaded
+std::int64_t ReadPerfCounter();  // high-resolution counter, in nanoseconds
+std::int64_t GetTimeMs();        // milliseconds since the core was loaded
 
 // The instrument's clock in local time: the computer's, moved by what the user has set.
 std::tm readClock();
 bool setClock(const std::tm& local);  // false, and unchanged, for a date that doesn't exist
 std::int64_t readClockTicks();        // the same clock as seconds since 1970, for files
-std::tm toLocalDateTime(std::int64_t clockTicks);
-std::string formatDateTime(const char* pattern, const std::tm& dateTime);  // %-fields as in strftime
+std::tm ToLocalDateTime(std::int64_t clockTicks);
+std::string FormatDateTime(const char* pattern, const std::tm& dateTime);  // %-fields as in strftime
 
 // The end of a bounded wait: while (!done() && !deadline.Expired()) ...
 class cDeadline {
@@ -34,11 +34,11 @@ private:
 // Stop watch. Starting again goes on from the accumulated time. Any thread may use it.
 class cStopWatch {
 public:
-    void start();
-    void stop();
-    void reset();  // time 0; goes on running if it runs
-    void startFromZero();
-    double getElapsedSeconds() const;
+    void Start();
+    void Stop();
+    void Reset();  // time 0; goes on running if it runs
+    void StartFromZero();
+    double GetElapsedSeconds() const;
 
 private:
     std::chrono::steady_clock::duration Elapsed() const;

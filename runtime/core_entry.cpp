@@ -139,7 +139,7 @@ bool OpenPorts(std::string& error) {
         error = "Port " + std::to_string(port) + " is in use. Choose others with --port-offset.";
         return false;
     }
-    initDebugOutput(RunSettings().listenAddress, static_cast<std::uint16_t>(PortOfThisRun(debugServerPort)));
+    InitDebugOutput(RunSettings().listenAddress, static_cast<std::uint16_t>(PortOfThisRun(debugServerPort)));
     return true;
 }
 
@@ -165,12 +165,12 @@ void PrintReady(const cStopWatch& sinceStart) {
     const std::string addresses = ScopeMgr().Addresses();
     std::printf("Orvista is ready%s%s\n", addresses.empty() ? "." : ": ", addresses.c_str());
     std::fflush(stdout);
-    debugPrintf("Start Up Sequence: %.3f s\n", sinceStart.getElapsedSeconds());
+    DebugPrintf("Start Up Sequence: %.3f s\n", sinceStart.GetElapsedSeconds());
 }
 
 bool RunInstrument(cStopSignals& signals, std::string& error) {
     cStopWatch sinceStart;
-    sinceStart.startFromZero();
+    sinceStart.StartFromZero();
     cRootLock root;
     cBoardPower power;
     if (!root.Take(RunSettings().root, error) || !OpenPorts(error) || !power.SwitchOn(error)) return false;
@@ -218,10 +218,10 @@ void KeepMemory() {
 int Launch() {
     KeepMemory();
     cStopSignals signals;
-    installFaultHandler();
+    InstallFaultHandler();
     std::string error;
     const bool done = RunInstrument(signals, error);
-    closeDebugOutput();
+    CloseDebugOutput();
     ReportThreadsLeft();
     if (!done) std::fprintf(stderr, "%s\n", error.c_str());
     return !done ? exitFailed : restartRequested ? exitRestart : exitDone;
@@ -262,7 +262,7 @@ int LaunchOrvista(int count, const char* const* arguments) {
             break;
     }
     SetRunSettings(settings);
-    if (settings.trace || settings.traceSettings) setDebugOutputs(debugToConsole | debugToServer);
-    if (settings.traceSettings) switchDebugCategory(debugSettings, true);
+    if (settings.trace || settings.traceSettings) SetDebugOutputs(debugToConsole | debugToServer);
+    if (settings.traceSettings) SwitchDebugCategory(debugSettings, true);
     return Launch();
 }

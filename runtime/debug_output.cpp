@@ -133,41 +133,41 @@ int PrintFormatted(const char* format, va_list arguments) {
     const int length = std::vsnprintf(text, sizeof text, format, arguments);
     if (length <= 0) return 0;
     const int kept = std::min<int>(length, sizeof text - 1);
-    debugPrintString({text, static_cast<std::size_t>(kept)});
+    DebugPrintString({text, static_cast<std::size_t>(kept)});
     return kept;
 }
 
 }  // namespace
 
-bool initDebugOutput(const std::string& listenAddress, std::uint16_t port) {
+bool InitDebugOutput(const std::string& listenAddress, std::uint16_t port) {
     const std::scoped_lock lock(Output().lock);
     Output().server.Close();
     return Output().server.Open(listenAddress, port);
 }
 
-void closeDebugOutput() {
-    closeDebugLogFile();
+void CloseDebugOutput() {
+    CloseDebugLogFile();
     const std::scoped_lock lock(Output().lock);
     Output().server.Close();
 }
 
-void setDebugOutputs(unsigned outputs) {
+void SetDebugOutputs(unsigned outputs) {
     Output().outputs = outputs;
 }
-unsigned getDebugOutputs() {
+unsigned GetDebugOutputs() {
     return Output().outputs;
 }
-void setDebugCategories(std::uint32_t categories) {
+void SetDebugCategories(std::uint32_t categories) {
     Output().categories = categories;
 }
-void switchDebugCategory(eDebugCategory category, bool on) {
+void SwitchDebugCategory(eDebugCategory category, bool on) {
     on ? Output().categories |= category : Output().categories &= ~category;
 }
-bool isDebugCategoryOn(eDebugCategory category) {
+bool IsDebugCategoryOn(eDebugCategory category) {
     return (Output().categories & category) != 0;
 }
 
-int debugPrintf(const char* format, ...) {
+int DebugPrintf(const char* format, ...) {
     va_list arguments;
     va_start(arguments, format);
     const int printed = PrintFormatted(format, arguments);
@@ -175,7 +175,7 @@ int debugPrintf(const char* format, ...) {
     return printed;
 }
 
-int debugPrintfMasked(std::uint32_t categories, const char* format, ...) {
+int DebugPrintfMasked(std::uint32_t categories, const char* format, ...) {
     if ((categories & Output().categories) == 0) return 0;
     va_list arguments;
     va_start(arguments, format);
@@ -184,7 +184,7 @@ int debugPrintfMasked(std::uint32_t categories, const char* format, ...) {
     return printed;
 }
 
-void debugPrintString(std::string_view text) {
+void DebugPrintString(std::string_view text) {
     tDebugOutput& output = Output();
     const unsigned outputs = output.outputs;
     const std::scoped_lock lock(output.lock);
@@ -196,15 +196,15 @@ void debugPrintString(std::string_view text) {
     if (outputs & debugToServer) output.server.Send(text);
 }
 
-bool openDebugLogFile(const std::string& path) {
-    closeDebugLogFile();
+bool OpenDebugLogFile(const std::string& path) {
+    CloseDebugLogFile();
     const std::scoped_lock lock(Output().lock);
-    const std::string host = path.starts_with('\\') ? hostPath(path) : path;
+    const std::string host = path.starts_with('\\') ? HostPath(path) : path;
     Output().logFile = std::fopen(host.c_str(), "we");
     return Output().logFile != nullptr;
 }
 
-void closeDebugLogFile() {
+void CloseDebugLogFile() {
     const std::scoped_lock lock(Output().lock);
     if (Output().logFile) std::fclose(Output().logFile);
     Output().logFile = nullptr;

@@ -22,22 +22,22 @@ enum eDebugCategory : std::uint32_t {
 };
 
 // Opens the debug port; false when it can't. Printing works before, and without.
-bool initDebugOutput(const std::string& listenAddress, std::uint16_t port);
-void closeDebugOutput();  // the port, its clients and the log file
+bool InitDebugOutput(const std::string& listenAddress, std::uint16_t port);
+void CloseDebugOutput();  // the port, its clients and the log file
 
-void setDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start the server alone
-unsigned getDebugOutputs();
-void setDebugCategories(std::uint32_t categories);
-void switchDebugCategory(eDebugCategory category, bool on);
-bool isDebugCategoryOn(eDebugCategory category);
+void SetDebugOutputs(unsigned outputs);  // eDebugOutput bits; at start the server alone
+unsigned GetDebugOutputs();
+void SetDebugCategories(std::uint32_t categories);
+void SwitchDebugCategory(eDebugCategory category, bool on);
+bool IsDebugCategoryOn(eDebugCategory category);
 
 // At most 511 characters. Result: the characters printed.
-int debugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
-int debugPrintfMasked(std::uint32_t categories, const char* format, ...) __attribute__((format(printf, 2, 3)));
-void debugPrintString(std::string_view text);  // as it stands, any length
+int DebugPrintf(const char* format, ...) __attribute__((format(printf, 1, 2)));
+int DebugPrintfMasked(std::uint32_t categories, const char* format, ...) __attribute__((format(printf, 2, 3)));
+void DebugPrintString(std::string_view text);  // as it stands, any length
 
 // Starts the file anew, in place of the one before. An instrument path ("\Secure\cal\callog.txt") or the computer's.
-bool openDebugLogFile(const std::string& path);
-void closeDebugLogFile();
+bool OpenDebugLogFile(const std::string& path);
+void CloseDebugLogFile();
 
 }  // namespace orvista

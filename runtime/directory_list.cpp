@@ -13,20 +13,20 @@ namespace {
 
 bool HasOneOf(std::string_view name, const std::vector<std::string>& extensions) {
     return extensions.empty() || std::any_of(extensions.begin(), extensions.end(), [&](std::string_view extension) {
-               return hasExtension(name, extension.substr(extension.starts_with('.') ? 1 : 0));
+               return HasExtension(name, extension.substr(extension.starts_with('.') ? 1 : 0));
            });
 }
 
 }  // namespace
 
-std::string parentFolder(std::string_view folder) {
+std::string ParentFolder(std::string_view folder) {
     while (folder.ends_with('\\') || folder.ends_with('/')) folder.remove_suffix(1);
     const std::size_t separator = folder.find_last_of("\\/");
     return std::string(separator == std::string_view::npos ? std::string_view() : folder.substr(0, separator));
 }
 
-bool isDirectoryPathValid(std::string_view path) {
-    return isValidPath(path) && isValidPath(parentFolder(path));
+bool IsDirectoryPathValid(std::string_view path) {
+    return IsValidPath(path) && IsValidPath(ParentFolder(path));
 }
 
 void cFsDirList::Add(tEntry entry) {
@@ -35,28 +35,28 @@ void cFsDirList::Add(tEntry entry) {
 }
 
 void cFsDirList::AddVolumes(bool check) {
-    const std::string own = getVolumeName(mFolder);
-    for (const tVolume& volume : listVolumes()) {
-        if (!isVisibleVolume(volume.path)) continue;
-        const bool holdsFolder = StrCaseCmp(getVolumeName(volume.path), own) == 0;
+    const std::string own = GetVolumeName(mFolder);
+    for (const tVolume& volume : ListVolumes()) {
+        if (!IsVisibleVolume(volume.path)) continue;
+        const bool holdsFolder = StrCaseCmp(GetVolumeName(volume.path), own) == 0;
         Add({.type = holdsFolder ? eEntry::volumeOfFolder : eEntry::volume,
-             .selectable = check && isVolumeReady(volume.path),
+             .selectable = check && IsVolumeReady(volume.path),
              .name = volume.path,
-             .displayName = shownPath(volume.path)});
+             .displayName = ShownPath(volume.path)});
     }
 }
 
-bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
+bool cFsDirList::Fill(std::string_view folder, const tFilter& filter) {
     *this = cFsDirList();
     mFolder = folder;
     AddVolumes(filter.checkVolumes);
-    if (!isKnownVolume(folder)) return false;
+    if (!IsKnownVolume(folder)) return false;
 
-    const auto entries = readFolder(folder);
+    const auto entries = ReadFolder(folder);
     mIsRead = entries.has_value();
     if (!mIsRead) return false;
     Add({.type = eEntry::thisFolder, .selectable = true, .name = ".", .displayName = "."});
-    if (isDirectoryPathValid(folder)) {
+    if (IsDirectoryPathValid(folder)) {
         Add({.type = eEntry::parentFolder, .selectable = true, .name = "..", .displayName = ".."});
     }
     for (const tFolderEntry& entry : *entries) {
@@ -66,7 +66,7 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
         Add({.type = entry.folder ? eEntry::folder : eEntry::file,
              .selectable = entry.folder || HasOneOf(entry.name, filter.extensions),
              .name = entry.name,
-             .displayName = shownName(entry.name),
+             .displayName = ShownName(entry.name),
              .size = entry.size,
              .time = entry.time,
              .attributes = entry.attributes});
@@ -74,27 +74,27 @@ bool cFsDirList::fill(std::string_view folder, const tFilter& filter) {
     return true;
 }
 
-const cFsDirList::tEntry& cFsDirList::getEntry(int n) const {
+const cFsDirList::tEntry& cFsDirList::GetEntry(int n) const {
     static const tEntry none;
-    return n >= 0 && n < getCount() ? mEntries[static_cast<std::size_t>(n)] : none;
+    return n >= 0 && n < GetCount() ? mEntries[static_cast<std::size_t>(n)] : none;
 }
 
-std::string cFsDirList::getEntryPath(int n) const {
-    const tEntry& entry = getEntry(n);
+std::string cFsDirList::GetEntryPath(int n) const {
+    const tEntry& entry = GetEntry(n);
     const bool named = entry.type == eEntry::file || entry.type == eEntry::folder;
-    return joinPath(mFolder, named ? entry.name : "");
+    return JoinPath(mFolder, named ? entry.name : "");
 }
 
-std::string cFsDirList::getTargetFolder(int n) const {
-    const tEntry& entry = getEntry(n);
+std::string cFsDirList::GetTargetFolder(int n) const {
+    const tEntry& entry = GetEntry(n);
     if (entry.IsVolume()) return entry.name;
-    if (entry.type == eEntry::parentFolder) return joinPath(parentFolder(mFolder), "");
-    return joinPath(entry.type == eEntry::folder ? joinPath(mFolder, entry.name) : mFolder, "");
+    if (entry.type == eEntry::parentFolder) return JoinPath(ParentFolder(mFolder), "");
+    return JoinPath(entry.type == eEntry::folder ? JoinPath(mFolder, entry.name) : mFolder, "");
 }
 
-std::string cFsDirList::getEntryDate(int n) const {
-    const tEntry& entry = getEntry(n);
-    return entry.time == 0 ? std::string(16, ' ') : formatDateTime("%b-%d-%Y %H:%M", toLocalDateTime(entry.time));
+std::string cFsDirList::GetEntryDate(int n) const {
+    const tEntry& entry = GetEntry(n);
+    return entry.time == 0 ? std::string(16, ' ') : FormatDateTime("%b-%d-%Y %H:%M", ToLocalDateTime(entry.time));
 }
 
 }  // namespace orvista

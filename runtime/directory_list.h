@@ -37,16 +37,16 @@ public:
     };
 
     // False when the folder can't be read; the volumes are listed all the same.
-    bool fill(std::string_view folder, const tFilter& filter);
+    bool Fill(std::string_view folder, const tFilter& filter);
 
-    int getCount(bool all = true) const { return all ? static_cast<int>(mEntries.size()) : mSelectable; }
-    const tEntry& getEntry(int n) const;  // an empty one when there is no entry n
+    int GetCount(bool all = true) const { return all ? static_cast<int>(mEntries.size()) : mSelectable; }
+    const tEntry& GetEntry(int n) const;  // an empty one when there is no entry n
     bool IsRead() const { return mIsRead; }  // else only the volumes are listed
 
-    const std::string& getFolder() const { return mFolder; }
-    std::string getEntryPath(int n) const;     // the folder, and the name of a file or folder in it
-    std::string getTargetFolder(int n) const;  // where choosing the entry leads
-    std::string getEntryDate(int n) const;     // "Feb-26-2015 17:14", or as many blanks
+    const std::string& GetFolder() const { return mFolder; }
+    std::string GetEntryPath(int n) const;     // the folder, and the name of a file or folder in it
+    std::string GetTargetFolder(int n) const;  // where choosing the entry leads
+    std::string GetEntryDate(int n) const;     // "Feb-26-2015 17:14", or as many blanks
 
 private:
     void AddVolumes(bool check);
@@ -58,7 +58,7 @@ private:
     bool mIsRead = false;
 };
 
-std::string parentFolder(std::string_view folder);  // empty for a volume
-bool isDirectoryPathValid(std::string_view path);   // a folder on a volume, not the volume itself
+std::string ParentFolder(std::string_view folder);  // empty for a volume
+bool IsDirectoryPathValid(std::string_view path);   // a folder on a volume, not the volume itself
 
 }  // namespace orvista

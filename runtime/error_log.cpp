@@ -92,8 +92,8 @@ void LogCrash(int signal, siginfo_t* info, void*) {
         text += std::string(": ") + exception.what();
     } catch (...) {
     }
-    debugPrintf("%s\n", text.c_str());
-    if (!(getDebugOutputs() & debugToConsole)) std::fprintf(stderr, "%s\n", text.c_str());
+    DebugPrintf("%s\n", text.c_str());
+    if (!(GetDebugOutputs() & debugToConsole)) std::fprintf(stderr, "%s\n", text.c_str());
     appendErrorLog(text);
     sCrashLogged = true;
     std::abort();
@@ -101,7 +101,7 @@ void LogCrash(int signal, siginfo_t* info, void*) {
 
 }  // namespace
 
-bool loadPreviousErrorLog(const std::string& path) {
+bool LoadPreviousErrorLog(const std::string& path) {
     tErrorLog& log = ErrorLog();
     const std::scoped_lock lock(log.lock);
     log.path = path;
@@ -113,18 +113,18 @@ bool loadPreviousErrorLog(const std::string& path) {
     return !log.previous.empty();
 }
 
-std::string getPreviousErrorLog() {
+std::string GetPreviousErrorLog() {
     const std::scoped_lock lock(ErrorLog().lock);
     return ErrorLog().previous;
 }
 
 void appendErrorLog(std::string_view line) {
-    const std::string dated = formatDateTime("%Y-%m-%d %X ", readClock()).append(line) + '\n';
+    const std::string dated = FormatDateTime("%Y-%m-%d %X ", readClock()).append(line) + '\n';
     const std::scoped_lock lock(ErrorLog().lock);
     if (!ErrorLog().path.empty()) std::ofstream(ErrorLog().path, std::ios::app) << dated;
 }
 
-void installFaultHandler() {
+void InstallFaultHandler() {
     std::set_terminate(LogUncaught);
     struct sigaction action {};
     action.sa_sigaction = LogCrash;
@@ -132,24 +132,24 @@ void installFaultHandler() {
     for (const int signal : crashSignals) sigaction(signal, &action, &sFormerActions[signal]);
 }
 
-void reportHardwareError(eHardwareFault fault) {
+void ReportHardwareError(eHardwareFault fault) {
     const std::uint32_t bit = std::uint32_t{1} << static_cast<int>(fault);
     if (sReportedFaults.fetch_or(bit) & bit) return;
     const char* const stars = "**************************************************\n";
     char text[200];
     std::snprintf(text, sizeof text, "HARDWARE ERROR!!!!! %s (%d)", TextOf(fault), static_cast<int>(fault));
-    debugPrintf("%s%s\n%s", stars, text, stars);
+    DebugPrintf("%s%s\n%s", stars, text, stars);
     appendErrorLog(text);
 }
 
-bool wasReported(eHardwareFault fault) {
+bool WasReported(eHardwareFault fault) {
     return sReportedFaults >> static_cast<int>(fault) & 1;
 }
 
-void noteStartupProblem(eStartupProblem problem) {
+void NoteStartupProblem(eStartupProblem problem) {
     sStartupProblems |= std::uint32_t{1} << static_cast<int>(problem);
 }
-std::uint32_t startupProblems() {
+std::uint32_t StartupProblems() {
     return sStartupProblems;
 }
 

@@ -10,11 +10,11 @@ namespace orvista {
 
 // Takes over what the last run left, removes the file, and keeps its path for the faults of this run.
 // True when there was something.
-bool loadPreviousErrorLog(const std::string& path);
-std::string getPreviousErrorLog();
+bool LoadPreviousErrorLog(const std::string& path);
+std::string GetPreviousErrorLog();
 
 void appendErrorLog(std::string_view line);  // with date and time
-void installFaultHandler();                  // a crash leaves a line in the error log, then takes its usual course
+void InstallFaultHandler();                  // a crash leaves a line in the error log, then takes its usual course
 
 enum class eHardwareFault : int {
     interpolatorCalibration = 2,
@@ -29,8 +29,8 @@ enum class eHardwareFault : int {
     acquisitionTimeout = 20,
     memoryReadTimeout = 21,
 };
-void reportHardwareError(eHardwareFault fault);  // prints it and, once a run, writes it to the error log
-bool wasReported(eHardwareFault fault);
+void ReportHardwareError(eHardwareFault fault);  // prints it and, once a run, writes it to the error log
+bool WasReported(eHardwareFault fault);
 
 // What the start-up has to tell the user; the panel shows it when it is up.
 enum class eStartupProblem : int {
@@ -55,7 +55,7 @@ enum class eStartupProblem : int {
     probeError = 19,
     identityInvalid = 20,
 };
-void noteStartupProblem(eStartupProblem problem);
-std::uint32_t startupProblems();  // bit n = problem n
+void NoteStartupProblem(eStartupProblem problem);
+std::uint32_t StartupProblems();  // bit n = problem n
 
 }  // namespace orvista

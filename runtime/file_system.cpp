@@ -97,14 +97,14 @@ std::string Resolve(const std::vector<std::string>& names) {
 
 // For changes: the volumes themselves, and what lies beside them, belong to the instrument.
 std::string ResolveForChange(std::string_view path) {
-    const auto names = pathNames(path);
+    const auto names = PathNames(path);
     if (names && names->size() > 1) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
 }
 
 bool GetStatus(std::string_view path, struct stat& status) {
-    const std::string host = hostPath(path);
+    const std::string host = HostPath(path);
     return !host.empty() && (lstat(host.c_str(), &status) == 0 || FailWith(errno));
 }
 
@@ -172,7 +172,7 @@ tFile OpenedFile(int handle, const char* mode) {
     return Fail(eFileError::badFile), nullptr;
 }
 
-// Locked as long as somebody writes it, so that removeUnfinishedFiles leaves it alone.
+// Locked as long as somebody writes it, so that RemoveUnfinishedFiles leaves it alone.
 std::FILE* CreateBeside(const std::string& target, std::string& name) {
     static std::atomic<unsigned> count = 0;
     int handle = -1;
@@ -187,97 +187,97 @@ std::FILE* CreateBeside(const std::string& target, std::string& name) {
 
 }  // namespace
 
-eFileError lastFileError() {
+eFileError LastFileError() {
     return lastError;
 }
-void setLastFileError(eFileError error) {
+void SetLastFileError(eFileError error) {
     lastError = error;
 }
 
-bool isValidPath(std::string_view path) {
-    return !path.empty() && pathNames(path).has_value();
+bool IsValidPath(std::string_view path) {
+    return !path.empty() && PathNames(path).has_value();
 }
 
-std::string hostPath(std::string_view path) {
-    const auto names = path.empty() ? std::nullopt : pathNames(path);
+std::string HostPath(std::string_view path) {
+    const auto names = path.empty() ? std::nullopt : PathNames(path);
     if (names) return Resolve(*names);
     Fail(eFileError::illegalOperation);
     return {};
 }
 
-bool fileExists(std::string_view path) {
+bool FileExists(std::string_view path) {
     struct stat status;
     return GetStatus(path, status);
 }
 
-bool directoryExists(std::string_view path) {
+bool DirectoryExists(std::string_view path) {
     struct stat status;
     return GetStatus(path, status) && S_ISDIR(status.st_mode);
 }
 
-std::uint64_t getFileSize(std::string_view path) {
+std::uint64_t GetFileSize(std::string_view path) {
     struct stat status;
     return GetStatus(path, status) && S_ISREG(status.st_mode) ? static_cast<std::uint64_t>(status.st_size) : 0;
 }
 
-std::uint64_t getFreeSpace(std::string_view path) {
-    const auto names = pathNames(path);
+std::uint64_t GetFreeSpace(std::string_view path) {
+    const auto names = PathNames(path);
     struct statvfs volume;
     if (!names || names->empty() || statvfs(Resolve({names->front()}).c_str(), &volume) != 0) return 0;
     return static_cast<std::uint64_t>(volume.f_bavail) * volume.f_frsize;
 }
 
-tFileAttributes getAttributes(std::string_view path) {
+tFileAttributes GetAttributes(std::string_view path) {
     struct stat status;
-    return GetStatus(path, status) ? AttributesOf(hostPath(path), status) : tFileAttributes();
+    return GetStatus(path, status) ? AttributesOf(HostPath(path), status) : tFileAttributes();
 }
 
-bool setHiddenAndSystem(std::string_view path, bool hidden, bool system) {
-    if (!fileExists(path)) return false;
+bool SetHiddenAndSystem(std::string_view path, bool hidden, bool system) {
+    if (!FileExists(path)) return false;
     const std::scoped_lock lock(attributeLock);
     if (hidden || system) {
-        Attributes()[hostPath(path)] = {hidden, system, false};
+        Attributes()[HostPath(path)] = {hidden, system, false};
     } else {
-        Attributes().erase(hostPath(path));
+        Attributes().erase(HostPath(path));
     }
     return true;
 }
 
-bool clearReadOnly(std::string_view path) {
+bool ClearReadOnly(std::string_view path) {
     struct stat status;
     if (!GetStatus(path, status)) return false;
-    return chmod(hostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
+    return chmod(HostPath(path).c_str(), (status.st_mode & 07777) | S_IWUSR) == 0 || FailWith(errno);
 }
 
-bool createFolder(std::string_view path, bool verbose, bool hidden, bool system) {
+bool CreateFolder(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
-    if (!directoryExists(path)) {
-        if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        const std::string host = hostPath(path);
+    if (!DirectoryExists(path)) {
+        if (verbose) DebugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
+        const std::string host = HostPath(path);
         std::error_code error;
         created = !host.empty() && fs::create_directories(host, error);
         if (!created) return Check(error) && false;
         KeepNamesIn(FolderOf(host));
     }
-    setHiddenAndSystem(path, hidden, system);
+    SetHiddenAndSystem(path, hidden, system);
     return created;
 }
 
-bool createFile(std::string_view path, bool verbose, bool hidden, bool system) {
+bool CreateFile(std::string_view path, bool verbose, bool hidden, bool system) {
     bool created = false;
-    if (!fileExists(path)) {
-        if (verbose) debugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
-        created = writeWholeFile(path, "");
+    if (!FileExists(path)) {
+        if (verbose) DebugPrintf("\n      creating %.*s", static_cast<int>(path.size()), path.data());
+        created = WriteWholeFile(path, "");
         if (!created) return false;
     }
-    setHiddenAndSystem(path, hidden, system);
+    SetHiddenAndSystem(path, hidden, system);
     return created;
 }
 
-bool copyFile(std::string_view from, std::string_view to) {
-    const tFile source = openForReading(from);
+bool CopyFile(std::string_view from, std::string_view to) {
+    const tFile source = OpenForReading(from);
     if (!source) return false;
-    if (isSamePath(from, to)) return true;
+    if (IsSamePath(from, to)) return true;
     const Os::cLetOthersAct others;
     cNewFile target(to);
     std::vector<char> block(1 << 20);
@@ -289,31 +289,31 @@ bool copyFile(std::string_view from, std::string_view to) {
     return false;
 }
 
-bool moveFile(std::string_view from, std::string_view to) {
+bool MoveFile(std::string_view from, std::string_view to) {
     const std::string source = ResolveForChange(from), target = ResolveForChange(to);
     if (source.empty() || target.empty()) return false;
     if (IsReadOnly(source) || IsReadOnly(target)) return Fail(eFileError::readOnly);
     if (std::rename(source.c_str(), target.c_str()) == 0) return KeepNamesIn(FolderOf(target));
-    return errno == EXDEV ? copyFile(from, to) && deletePath(from) : FailWith(errno);
+    return errno == EXDEV ? CopyFile(from, to) && DeletePath(from) : FailWith(errno);
 }
 
-bool setAside(std::string_view path) {
+bool SetAside(std::string_view path) {
     const std::string kept = std::string(path) + ".damaged";
-    deletePath(kept);
-    if (!moveFile(path, kept)) return false;
-    debugPrintf("%.*s can't be used. It is kept as %s.\n", static_cast<int>(path.size()), path.data(), kept.c_str());
+    DeletePath(kept);
+    if (!MoveFile(path, kept)) return false;
+    DebugPrintf("%.*s can't be used. It is kept as %s.\n", static_cast<int>(path.size()), path.data(), kept.c_str());
     return true;
 }
 
-bool deletePath(std::string_view path) {
+bool DeletePath(std::string_view path) {
     const std::string host = ResolveForChange(path);
     if (host.empty()) return false;
     if (IsReadOnly(host)) return Fail(eFileError::readOnly);
     return std::remove(host.c_str()) == 0 || FailWith(errno);
 }
 
-bool deleteDirectoryTree(std::string_view path) {
-    const auto names = pathNames(path);
+bool DeleteDirectoryTree(std::string_view path) {
+    const auto names = PathNames(path);
     if (!names || names->empty()) return Fail(eFileError::illegalOperation);
     const std::string host = Resolve(*names);
     std::error_code error;
@@ -321,14 +321,14 @@ bool deleteDirectoryTree(std::string_view path) {
     return !host.empty() && Check(error);
 }
 
-tFile openForReading(std::string_view path) {
-    const std::string host = hostPath(path);
+tFile OpenForReading(std::string_view path) {
+    const std::string host = HostPath(path);
     if (host.empty()) return nullptr;
     const int handle = open(host.c_str(), O_RDONLY | O_NONBLOCK | O_NOFOLLOW | O_NOCTTY | O_CLOEXEC);
     return OpenedFile(handle, "rb");
 }
 
-tFile openForLog(std::string_view path, bool append) {
+tFile OpenForLog(std::string_view path, bool append) {
     const std::string host = ResolveForChange(path);
     if (host.empty()) return nullptr;
     // Not blocking: a pipe without a reader would wait for one.
@@ -340,8 +340,8 @@ tFile openForLog(std::string_view path, bool append) {
     return file;
 }
 
-std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize) {
-    const tFile file = openForReading(path);
+std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize) {
+    const tFile file = OpenForReading(path);
     if (!file) return {};
     std::string content;
     char block[65536];
@@ -359,17 +359,17 @@ std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxS
     return content;
 }
 
-bool writeWholeFile(std::string_view path, std::string_view content) {
+bool WriteWholeFile(std::string_view path, std::string_view content) {
     const Os::cLetOthersAct others;
     cNewFile file(path);
     return file && file.Write(content) && file.Commit();
 }
 
-bool replaceWholeFile(std::string_view path, std::string_view content) {
+bool ReplaceWholeFile(std::string_view path, std::string_view content) {
     const eFileError before = lastError;  // a file that isn't there yet is no fault
-    if (fileExists(path) && !openForReading(path)) setAside(path);
+    if (FileExists(path) && !OpenForReading(path)) SetAside(path);
     lastError = before;
-    return writeWholeFile(path, content);
+    return WriteWholeFile(path, content);
 }
 
 cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
@@ -382,7 +382,7 @@ cNewFile::cNewFile(std::string_view path) : mTarget(ResolveForChange(path)) {
     mFile.reset(CreateBeside(mTarget, mTemporary));
     if (!mFile) FailWith(errno);
     // What lies in the secure volume, passwords among it, is nobody else's business.
-    if (mFile && StrCaseCmp(pathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
+    if (mFile && StrCaseCmp(PathNames(path)->front(), "Secure") == 0) fchmod(fileno(mFile.get()), S_IRUSR | S_IWUSR);
 }
 
 cNewFile::~cNewFile() {
@@ -405,12 +405,12 @@ bool cNewFile::Commit() {
     return isLeft || KeepNamesIn(FolderOf(mTarget));
 }
 
-void hurryWriting() {
+void HurryWriting() {
     const std::scoped_lock lock(Hurry().lock);
     Hurry().isOn = true;
 }
 
-void finishWriting() {
+void FinishWriting() {
     const std::scoped_lock lock(Hurry().lock);
     Hurry().isOn = false;
     for (const std::string& file : std::exchange(Hurry().files, {})) {
@@ -422,10 +422,10 @@ void finishWriting() {
     }
 }
 
-void removeUnfinishedFiles(std::string_view folder) {
+void RemoveUnfinishedFiles(std::string_view folder) {
     std::error_code error;
     std::vector<std::string> unfinished;
-    for (fs::recursive_directory_iterator next(hostPath(folder), fs::directory_options::skip_permission_denied, error),
+    for (fs::recursive_directory_iterator next(HostPath(folder), fs::directory_options::skip_permission_denied, error),
          end;
          !error && next != end; next.increment(error)) {
         const std::string name = next->path().filename().string();
@@ -441,8 +441,8 @@ void removeUnfinishedFiles(std::string_view folder) {
     }
 }
 
-std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path) {
-    const std::string host = hostPath(path);
+std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path) {
+    const std::string host = HostPath(path);
     if (host.empty()) return {};
     std::vector<tFolderEntry> entries;
     std::error_code error;
@@ -463,7 +463,7 @@ std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path) {
     return entries;
 }
 
-std::string getProgramFolder() {
+std::string GetProgramFolder() {
     std::error_code error;
     return fs::read_symlink("/proc/self/exe", error).parent_path().string();
 }

@@ -36,45 +36,45 @@ enum class eFileError : std::uint32_t {
     columnMissing = 0x20000061,
     columnEmpty = 0x20000062,
 };
-eFileError lastFileError();
-void setLastFileError(eFileError error);  // who starts a job clears it with none
+eFileError LastFileError();
+void SetLastFileError(eFileError error);  // who starts a job clears it with none
 
-bool isValidPath(std::string_view path);
+bool IsValidPath(std::string_view path);
 // Where the file is on this computer, for libraries that open files themselves. Empty for a path that isn't valid.
-std::string hostPath(std::string_view path);
+std::string HostPath(std::string_view path);
 
-bool fileExists(std::string_view path);  // a file or a folder
-bool directoryExists(std::string_view path);
-std::uint64_t getFileSize(std::string_view path);   // 0 when unknown
-std::uint64_t getFreeSpace(std::string_view path);  // bytes left on its volume
+bool FileExists(std::string_view path);  // a file or a folder
+bool DirectoryExists(std::string_view path);
+std::uint64_t GetFileSize(std::string_view path);   // 0 when unknown
+std::uint64_t GetFreeSpace(std::string_view path);  // bytes left on its volume
 
 struct tFileAttributes {
     bool hidden = false, system = false, readOnly = false;
 };
-tFileAttributes getAttributes(std::string_view path);
-bool setHiddenAndSystem(std::string_view path, bool hidden, bool system);
-bool clearReadOnly(std::string_view path);
+tFileAttributes GetAttributes(std::string_view path);
+bool SetHiddenAndSystem(std::string_view path, bool hidden, bool system);
+bool ClearReadOnly(std::string_view path);
 
 // True when they had to create it. An existing one only gets the attributes.
-bool createFolder(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
-bool createFile(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
-bool copyFile(std::string_view from, std::string_view to);
-bool moveFile(std::string_view from, std::string_view to);
-bool setAside(std::string_view path);    // gives a damaged file another name, so that the next save doesn't replace it
-bool deletePath(std::string_view path);  // a file or an empty folder
-bool deleteDirectoryTree(std::string_view path);
+bool CreateFolder(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
+bool CreateFile(std::string_view path, bool verbose = false, bool hidden = false, bool system = false);
+bool CopyFile(std::string_view from, std::string_view to);
+bool MoveFile(std::string_view from, std::string_view to);
+bool SetAside(std::string_view path);    // gives a damaged file another name, so that the next save doesn't replace it
+bool DeletePath(std::string_view path);  // a file or an empty folder
+bool DeleteDirectoryTree(std::string_view path);
 
 struct tFileCloser {
     void operator()(std::FILE* file) const { std::fclose(file); }
 };
 using tFile = std::unique_ptr<std::FILE, tFileCloser>;
-tFile openForReading(std::string_view path);
-tFile openForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
-std::optional<std::string> readWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
-// However long the disk takes, it is nobody else's business: others act meanwhile (action_turn.h). So does copyFile.
+tFile OpenForReading(std::string_view path);
+tFile OpenForLog(std::string_view path, bool append);  // for lines that follow as they come; else the file starts anew
+std::optional<std::string> ReadWholeFile(std::string_view path, std::size_t maxSize = 256u << 20);
+// However long the disk takes, it is nobody else's business: others act meanwhile (action_turn.h). So does CopyFile.
 // Trap: no lock may be held that they could wait for, and the content must not be what they change.
-bool writeWholeFile(std::string_view path, std::string_view content);
-bool replaceWholeFile(std::string_view path, std::string_view content);  // and sets aside what nobody could read
+bool WriteWholeFile(std::string_view path, std::string_view content);
+bool ReplaceWholeFile(std::string_view path, std::string_view content);  // and sets aside what nobody could read
 
 // A file that takes its name only when it is complete: written beside the target, then renamed. What is committed
 // outlives a power cut.
@@ -96,12 +96,12 @@ private:
     tFile mFile;
 };
 
-// As the instrument ends: files are there at once, and safe from a power cut when finishWriting has returned.
-void hurryWriting();
-void finishWriting();
+// As the instrument ends: files are there at once, and safe from a power cut when FinishWriting has returned.
+void HurryWriting();
+void FinishWriting();
 
 // What an instrument that was killed has left of them in this folder and those below.
-void removeUnfinishedFiles(std::string_view folder);
+void RemoveUnfinishedFiles(std::string_view folder);
 
 struct tFolderEntry {
     std::string name;
@@ -111,8 +111,8 @@ struct tFolderEntry {
     tFileAttributes attributes;
 };
 // Sorted by name without regard to case, folders first.
-std::optional<std::vector<tFolderEntry>> readFolder(std::string_view path);
+std::optional<std::vector<tFolderEntry>> ReadFolder(std::string_view path);
 
-std::string getProgramFolder();  // on this computer
+std::string GetProgramFolder();  // on this computer
 
 }  // namespace orvista

@@ -34,7 +34,7 @@ constexpr struct {
 constexpr unsigned setupCount = 10, maskCount = 4, arbCount = 4;
 
 bool Create(const tFolder& folder, bool verbose) {
-    return createFolder(folder.path, verbose, folder.hidden, folder.system) || directoryExists(folder.path);
+    return CreateFolder(folder.path, verbose, folder.hidden, folder.system) || DirectoryExists(folder.path);
 }
 
 bool Overwrite(const std::filesystem::path& file, std::uintmax_t size) {
@@ -47,45 +47,45 @@ bool Overwrite(const std::filesystem::path& file, std::uintmax_t size) {
 
 }  // namespace
 
-bool eraseUserData() {
+bool EraseUserData() {
     namespace fs = std::filesystem;
     std::error_code error;
     bool done = true;
-    for (fs::recursive_directory_iterator next(hostPath(flashFolder), error), end; !error && next != end;
+    for (fs::recursive_directory_iterator next(HostPath(flashFolder), error), end; !error && next != end;
          next.increment(error)) {
         if (next->symlink_status().type() == fs::file_type::regular)
             done &= Overwrite(next->path(), next->file_size(error));
     }
-    return deleteDirectoryTree(flashFolder) && done && !error && createStartupFolders();
+    return DeleteDirectoryTree(flashFolder) && done && !error && CreateStartupFolders();
 }
 
-bool initUserFolders(std::string_view root, bool verbose) {
-    if (!isKnownVolume(root)) return false;
-    for (const auto& folder : userFolders) createFolder(joinPath(root, folder.name), verbose, folder.hidden);
-    for (unsigned n = 0; n < setupCount; ++n) createFile(makeSetupPath(n), verbose);
-    for (unsigned n = 0; n < maskCount; ++n) createFile(makeMaskPath(n), verbose);
-    for (unsigned n = 0; n < arbCount; ++n) createFile(makeArbPath(n), verbose);
+bool InitUserFolders(std::string_view root, bool verbose) {
+    if (!IsKnownVolume(root)) return false;
+    for (const auto& folder : userFolders) CreateFolder(JoinPath(root, folder.name), verbose, folder.hidden);
+    for (unsigned n = 0; n < setupCount; ++n) CreateFile(MakeSetupPath(n), verbose);
+    for (unsigned n = 0; n < maskCount; ++n) CreateFile(MakeMaskPath(n), verbose);
+    for (unsigned n = 0; n < arbCount; ++n) CreateFile(MakeArbPath(n), verbose);
     return true;
 }
 
-void resetUpdateFolders(bool clean) {
+void ResetUpdateFolders(bool clean) {
     for (const tFolder& folder : updateFolders) {
-        if (clean) deleteDirectoryTree(folder.path);
+        if (clean) DeleteDirectoryTree(folder.path);
         Create(folder, false);
     }
 }
 
-bool createStartupFolders(bool verbose) {
+bool CreateStartupFolders(bool verbose) {
     // A new instrument comes with a stick in it. Who pulls it out, by taking the folder away, starts without.
-    if (std::error_code ignored; !directoryExists(secureFolder))
-        std::filesystem::create_directory(hostPath("\\usb"), ignored);
-    deleteDirectoryTree(tempFolder);
+    if (std::error_code ignored; !DirectoryExists(secureFolder))
+        std::filesystem::create_directory(HostPath("\\usb"), ignored);
+    DeleteDirectoryTree(tempFolder);
     for (const tFolder& folder : instrumentFolders) {
         if (!Create(folder, verbose)) return false;
     }
-    for (const tVolume& volume : listVolumes()) removeUnfinishedFiles(volume.path);
-    resetUpdateFolders(false);
-    return initUserFolders(flashFolder, verbose);
+    for (const tVolume& volume : ListVolumes()) RemoveUnfinishedFiles(volume.path);
+    ResetUpdateFolders(false);
+    return InitUserFolders(flashFolder, verbose);
 }
 
 }  // namespace orvista

@@ -6,10 +6,10 @@ namespace orvista {
 
 // At each start: empties the temporary folder, creates what is missing of the tree and of the numbered user files.
 // False when the root can't be written.
-bool createStartupFolders(bool verbose = false);
-bool initUserFolders(std::string_view root, bool verbose = false);
+bool CreateStartupFolders(bool verbose = false);
+bool InitUserFolders(std::string_view root, bool verbose = false);
 // Overwrites and removes all that users have stored in the instrument. Calibration and identity stay.
-bool eraseUserData();
-void resetUpdateFolders(bool clean);  // those that take a firmware update
+bool EraseUserData();
+void ResetUpdateFolders(bool clean);  // those that take a firmware update
 
 }  // namespace orvista

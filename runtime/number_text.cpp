@@ -103,7 +103,7 @@ std::string AddressText(double value) {
 
 }  // namespace
 
-std::string formatNumber(double value, double resolution, int digits, unsigned form, const tUnit& unit) {
+std::string FormatNumber(double value, double resolution, int digits, unsigned form, const tUnit& unit) {
     if (std::isnan(value)) return "NaN";
     if (std::fabs(value) >= DBL_MAX) return value > 0 ? "INF" : "-INF";
     if (form & formAddress) return AddressText(value);
@@ -117,53 +117,53 @@ std::string formatNumber(double value, double resolution, int digits, unsigned f
         const bool exponent = (form & formScientific) || ((form & formBare) && (form & formProgram));
         if (exponent) {
             text = ExponentText(value, digits, form & formEngineering);
-            if (form & formScreen) removeLeadingPlus(text);
+            if (form & formScreen) RemoveLeadingPlus(text);
         } else {
             text = TakesPrefix(unit.first) ? PrefixedText(value, resolution, digits)
                                            : PlainText(value, resolution, digits);
         }
     }
     if (!(form & formWithUnit)) return text;
-    return text + formatUnitsText(unit, form & formScreen ? eUnitSpelling::displaySymbol : eUnitSpelling::plainSymbol);
+    return text + FormatUnitsText(unit, form & formScreen ? eUnitSpelling::displaySymbol : eUnitSpelling::plainSymbol);
 }
 
-void removeLeadingPlus(std::string& text) {
+void RemoveLeadingPlus(std::string& text) {
     if (text.starts_with('+')) text.erase(0, 1);
 }
 
-std::string remFormatNumberText(double value, double resolution, int digits) {
-    std::string text = formatNumber(value, resolution, digits, realSettingText);
-    removeLeadingPlus(text);
+std::string RemFormatNumberText(double value, double resolution, int digits) {
+    std::string text = FormatNumber(value, resolution, digits, realSettingText);
+    RemoveLeadingPlus(text);
     return text;
 }
 
-std::string formatHex(int bits, std::uint32_t value) {
+std::string FormatHex(int bits, std::uint32_t value) {
     if (bits > 32) return "?";
     char text[9];
     std::snprintf(text, sizeof text, "%0*X", bits <= 0 ? 2 : (bits + 3) / 4, value);
     return text;
 }
 
-std::string formatBinary(std::uint32_t value, int count) {
+std::string FormatBinary(std::uint32_t value, int count) {
     std::string text;
     for (int bit = count - 1; bit >= 0; --bit) text += bit < 32 && (value >> bit & 1) ? '1' : '0';
     return text;
 }
 
-std::string formatGroupedInteger(std::uint32_t value) {
+std::string FormatGroupedInteger(std::uint32_t value) {
     std::string text = std::to_string(value);
     for (std::size_t place = text.size(); place > 3; place -= 3) text.insert(place - 3, 1, ',');
     return text;
 }
 
-void formatDigitString(std::string_view bits, std::string& field) {
+void FormatDigitString(std::string_view bits, std::string& field) {
     for (std::size_t fromEnd = 1; fromEnd <= field.size(); ++fromEnd) {
         const char bit = fromEnd <= bits.size() ? bits[bits.size() - fromEnd] : '0';
         if (bit != '$') field[field.size() - fromEnd] = bit;
     }
 }
 
-void convertDigits(std::string_view prefixedHex, std::string& field) {
+void ConvertDigits(std::string_view prefixedHex, std::string& field) {
     std::string bits;
     for (const char digit : prefixedHex.substr(std::min<std::size_t>(2, prefixedHex.size()))) {
         const char upper = CharToUpper(digit);
@@ -171,13 +171,13 @@ void convertDigits(std::string_view prefixedHex, std::string& field) {
             bits.append(4, upper);
         } else {
             const int value = upper >= 'A' ? upper - 'A' + 10 : upper - '0';
-            bits += formatBinary(static_cast<std::uint32_t>(value), 4);
+            bits += FormatBinary(static_cast<std::uint32_t>(value), 4);
         }
     }
-    formatDigitString(bits, field);
+    FormatDigitString(bits, field);
 }
 
-std::string parseRadixString(std::string_view bits) {
+std::string ParseRadixString(std::string_view bits) {
     std::string text = "0x";
     std::size_t end = bits.size() % 4 == 0 ? 4 : bits.size() % 4;
     for (std::size_t start = 0; start < bits.size(); start = end, end += 4) {
@@ -186,7 +186,7 @@ std::string parseRadixString(std::string_view bits) {
         int value = 0;
         for (const char bit : group) value = 2 * value + (bit == '1');
         if (any == 0) {
-            text += formatHex(4, static_cast<std::uint32_t>(value));
+            text += FormatHex(4, static_cast<std::uint32_t>(value));
         } else {
             text += static_cast<std::size_t>(any) == group.size() ? 'X' : '$';
         }

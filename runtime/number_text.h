@@ -34,20 +34,20 @@ constexpr int maxNumberDigits = 15;
 
 // The value rounded to the resolution (0: none), with at most this many significant digits (0: all 15).
 // Texts without a finite value: "INF", "-INF", "NaN".
-std::string formatNumber(double value, double resolution, int digits, unsigned form, const tUnit& unit = {});
+std::string FormatNumber(double value, double resolution, int digits, unsigned form, const tUnit& unit = {});
 
 // A real number as an answer to a remote program: like realSettingText, without a leading plus sign.
-std::string remFormatNumberText(double value, double resolution = 0, int digits = 0);
-void removeLeadingPlus(std::string& text);
+std::string RemFormatNumberText(double value, double resolution = 0, int digits = 0);
+void RemoveLeadingPlus(std::string& text);
 
-std::string formatHex(int bits, std::uint32_t value);      // a digit for every four bits, "?" above 32 bits
-std::string formatBinary(std::uint32_t value, int count);  // the lowest count bits, highest first
-std::string formatGroupedInteger(std::uint32_t value);     // "1,234,567"
+std::string FormatHex(int bits, std::uint32_t value);      // a digit for every four bits, "?" above 32 bits
+std::string FormatBinary(std::uint32_t value, int count);  // the lowest count bits, highest first
+std::string FormatGroupedInteger(std::uint32_t value);     // "1,234,567"
 
 // Bit patterns are texts of 0, 1 and X (any); a hexadecimal digit whose bits are only partly X is a $.
 // Both write into the field from its end, fill with zeros to its start, and leave the places of a $ as they are.
-void formatDigitString(std::string_view bits, std::string& field);
-void convertDigits(std::string_view prefixedHex, std::string& field);  // "0x1X" to "0001XXXX"
-std::string parseRadixString(std::string_view bits);                   // "0001XXXX" to "0x1X"
+void FormatDigitString(std::string_view bits, std::string& field);
+void ConvertDigits(std::string_view prefixedHex, std::string& field);  // "0x1X" to "0001XXXX"
+std::string ParseRadixString(std::string_view bits);                   // "0001XXXX" to "0x1X"
 
 }  // namespace orvista

@@ -75,14 +75,14 @@ cThread::~cThread() {
         return;
     }
     if (Join(2s)) return;
-    debugPrintf("Thread \"%s\" is slow to stop.\n", Name().c_str());
+    DebugPrintf("Thread \"%s\" is slow to stop.\n", Name().c_str());
     Join();
 }
 
 bool cThread::Start(std::function<void()> body) {
     tThreadRecord& record = *mRecord;
     if (record.stopHandle < 0) {  // nobody could end its waits
-        debugPrintf("CreateThread: No more files can be opened for thread \"%s\".\n", Name().c_str());
+        DebugPrintf("CreateThread: No more files can be opened for thread \"%s\".\n", Name().c_str());
         return false;
     }
     const bool free = record.state.Alter([&] { return !std::exchange(record.running, true); });
@@ -97,7 +97,7 @@ bool cThread::Start(std::function<void()> body) {
             std::thread([shared = mRecord, body = std::move(body)]() mutable { RunBody(shared, std::move(body)); });
         return true;
     } catch (const std::system_error&) {
-        debugPrintf("CreateThread: Failed to create thread \"%s\".\n", Name().c_str());
+        DebugPrintf("CreateThread: Failed to create thread \"%s\".\n", Name().c_str());
         record.state.Alter([&] { record.running = false; });
         return false;
     }

@@ -145,14 +145,14 @@ private:
 
 }  // namespace
 
-std::string readPackageTitle(std::string_view path) {
+std::string ReadPackageTitle(std::string_view path) {
     char start[magicAt];
-    const tFile file = path.empty() ? nullptr : openForReading(path);
+    const tFile file = path.empty() ? nullptr : OpenForReading(path);
     if (!file || std::fread(start, 1, sizeof start, file.get()) < sizeof start) return {};
     return {start, strnlen(start, titleSize)};
 }
 
-ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress) {
+ePackageEnd UnpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress) {
     tBytes header;
     if (std::fread(header.data(), 1, headerSize, stream) < headerSize) return ePackageEnd::foreign;
     if (std::memcmp(&header[magicAt], magic, sizeof magic) != 0) return ePackageEnd::foreign;
@@ -168,7 +168,7 @@ namespace {
 
 class cCabinet {
 public:
-    explicit cCabinet(std::string_view path) : mFile(openForReading(path)) {
+    explicit cCabinet(std::string_view path) : mFile(OpenForReading(path)) {
         if (!mFile || !mReader) return;
         mName = NameForPrograms(mFile);
         mCabinet = mReader->open(mReader.get(), mName.c_str());
@@ -198,11 +198,11 @@ private:
 
 }  // namespace
 
-bool cabContainsFile(std::string_view cabPath, std::string_view fileName) {
+bool CabContainsFile(std::string_view cabPath, std::string_view fileName) {
     return cCabinet(cabPath).Find(fileName) != nullptr;
 }
 
-std::string readCabFile(std::string_view cabPath, std::string_view fileName) {
+std::string ReadCabFile(std::string_view cabPath, std::string_view fileName) {
     constexpr std::uint64_t longestText = 1 << 20, mostUnpacked = 256 << 20;  // with what stands before it
     const cCabinet cabinet(cabPath);
     mscabd_file* const file = cabinet.Find(fileName);

@@ -30,12 +30,12 @@ enum class ePackageEnd : std::uint8_t {
 };
 using tPackageProgress = std::function<void(int percent)>;  // each value once, rising
 
-std::string readPackageTitle(std::string_view path);  // its description; empty for what can't be read
-ePackageEnd unpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress = {});
+std::string ReadPackageTitle(std::string_view path);  // its description; empty for what can't be read
+ePackageEnd UnpackPackageStream(std::FILE* stream, cPackageSink& sink, const tPackageProgress& progress = {});
 
 // Whether a CAB archive has a file of this name; case doesn't matter.
-bool cabContainsFile(std::string_view cabPath, std::string_view fileName);
+bool CabContainsFile(std::string_view cabPath, std::string_view fileName);
 // A small text out of one; empty when it isn't there or can't be read.
-std::string readCabFile(std::string_view cabPath, std::string_view fileName);
+std::string ReadCabFile(std::string_view cabPath, std::string_view fileName);
 
 }  // namespace orvista

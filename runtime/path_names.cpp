@@ -36,23 +36,23 @@ bool IsStorableName(std::string_view name) {
 
 }  // namespace
 
-std::string makeSetupPath(unsigned n) {
+std::string MakeSetupPath(unsigned n) {
     return NumberedPath(numberedFiles[0], n);
 }
-std::string makeMaskPath(unsigned n) {
+std::string MakeMaskPath(unsigned n) {
     return NumberedPath(numberedFiles[1], n);
 }
-std::string makeArbPath(unsigned n) {
+std::string MakeArbPath(unsigned n) {
     return NumberedPath(numberedFiles[2], n);
 }
-std::string makeWfmMemPath(unsigned n) {
+std::string MakeWfmMemPath(unsigned n) {
     return std::string(wfmMemFolder) + "wfm_mem_" + std::to_string(n) + ".h5";
 }
 
-bool isUserFileName(std::string_view folder, std::optional<std::string_view> name,
+bool IsUserFileName(std::string_view folder, std::optional<std::string_view> name,
                     std::optional<std::string_view> extension) {
     for (const tNumberedFiles& kind : numberedFiles) {
-        if (!isSamePath(folder, kind.folder)) continue;
+        if (!IsSamePath(folder, kind.folder)) continue;
         if (!name) return !extension;
         if (name->size() != kind.prefix.size() + 1 || StrNCaseCmp(*name, kind.prefix, kind.prefix.size()) != 0)
             return false;
@@ -62,7 +62,7 @@ bool isUserFileName(std::string_view folder, std::optional<std::string_view> nam
     return false;
 }
 
-tPathParts splitPath(std::string_view path) {
+tPathParts SplitPath(std::string_view path) {
     const std::size_t start = path.find_last_of(separators) + 1;  // 0 without a separator
     const std::string_view name = path.substr(start);
     const std::size_t dot = name.find_last_of('.');
@@ -70,42 +70,42 @@ tPathParts splitPath(std::string_view path) {
             dot == std::string_view::npos ? std::string_view() : name.substr(dot + 1)};
 }
 
-std::string_view getFileName(std::string_view path) {
-    return splitPath(path).name;
+std::string_view GetFileName(std::string_view path) {
+    return SplitPath(path).name;
 }
 
-std::string shownName(std::string_view name) {
+std::string ShownName(std::string_view name) {
     std::string shown = ForScreen(name);
     std::ranges::replace_if(
         shown, [](unsigned char sign) { return sign < ' '; }, unprintable);
     return shown;
 }
 
-std::string_view getBaseName(std::string_view path) {
-    return splitPath(path).base;
+std::string_view GetBaseName(std::string_view path) {
+    return SplitPath(path).base;
 }
 
-std::string_view getExtension(std::string_view path, bool withoutDot) {
-    const tPathParts parts = splitPath(path);
+std::string_view GetExtension(std::string_view path, bool withoutDot) {
+    const tPathParts parts = SplitPath(path);
     return parts.name.substr(withoutDot ? parts.name.size() - parts.extension.size() : parts.base.size());
 }
 
-bool hasExtension(std::string_view path, std::string_view extension) {
-    return StrCaseCmp(getExtension(path), extension) == 0;
+bool HasExtension(std::string_view path, std::string_view extension) {
+    return StrCaseCmp(GetExtension(path), extension) == 0;
 }
 
-std::string shownPath(std::string_view path) {
+std::string ShownPath(std::string_view path) {
     const bool isOnFlash = StrNCaseCmp(path, flashFolder, flashFolder.size()) == 0;
-    return isOnFlash ? "\\User Files\\" + shownName(path.substr(flashFolder.size())) : shownName(path);
+    return isOnFlash ? "\\User Files\\" + ShownName(path.substr(flashFolder.size())) : ShownName(path);
 }
 
-std::string joinPath(std::string_view folder, std::string_view name) {
+std::string JoinPath(std::string_view folder, std::string_view name) {
     std::string path(folder);
     if (!path.ends_with('\\') && !path.ends_with('/')) path += '\\';
     return path.append(name);
 }
 
-std::optional<std::vector<std::string>> pathNames(std::string_view path) {
+std::optional<std::vector<std::string>> PathNames(std::string_view path) {
     std::vector<std::string> names;
     for (std::string& name : SplitSkipEmpty(path, "\\/")) {
         if (name == ".") continue;
@@ -121,8 +121,8 @@ std::optional<std::vector<std::string>> pathNames(std::string_view path) {
     return names;
 }
 
-bool isSamePath(std::string_view a, std::string_view b) {
-    const auto first = pathNames(a), second = pathNames(b);
+bool IsSamePath(std::string_view a, std::string_view b) {
+    const auto first = PathNames(a), second = PathNames(b);
     return first && second &&
            std::equal(first->begin(), first->end(), second->begin(), second->end(),
                       [](const std::string& x, const std::string& y) { return StrCaseCmp(x, y) == 0; });

@@ -21,20 +21,20 @@ inline constexpr std::string_view calFolder = "\\Secure\\cal\\";
 inline constexpr std::string_view tempFolder = "\\Temp\\";
 
 // The numbered user files: setups 0 to 9, masks and arbitrary waveforms 0 to 3, waveform memories.
-std::string makeSetupPath(unsigned n);
-std::string makeMaskPath(unsigned n);
-std::string makeArbPath(unsigned n);
-std::string makeWfmMemPath(unsigned n);
+std::string MakeSetupPath(unsigned n);
+std::string MakeMaskPath(unsigned n);
+std::string MakeArbPath(unsigned n);
+std::string MakeWfmMemPath(unsigned n);
 // Whether these name one of the first three kinds. Without a name the folder decides, without an extension the name.
-bool isUserFileName(std::string_view folder, std::optional<std::string_view> name = {},
+bool IsUserFileName(std::string_view folder, std::optional<std::string_view> name = {},
                     std::optional<std::string_view> extension = {});
 
-std::string_view getFileName(std::string_view path);
+std::string_view GetFileName(std::string_view path);
 // A name, or a whole path, as the screen can show it: control characters would change its fonts.
-std::string shownName(std::string_view name);
-std::string_view getBaseName(std::string_view path);
-std::string_view getExtension(std::string_view path, bool withoutDot = true);
-bool hasExtension(std::string_view path, std::string_view extension);  // without dot
+std::string ShownName(std::string_view name);
+std::string_view GetBaseName(std::string_view path);
+std::string_view GetExtension(std::string_view path, bool withoutDot = true);
+bool HasExtension(std::string_view path, std::string_view extension);  // without dot
 
 struct tPathParts {
     std::string_view folder;  // up to and with the last separator
@@ -42,14 +42,14 @@ struct tPathParts {
     std::string_view base;
     std::string_view extension;  // without dot
 };
-tPathParts splitPath(std::string_view path);
+tPathParts SplitPath(std::string_view path);
 
-std::string shownPath(std::string_view path);                          // by the name that the panel gives the flash
-std::string joinPath(std::string_view folder, std::string_view name);  // with one separator between them
+std::string ShownPath(std::string_view path);                          // by the name that the panel gives the flash
+std::string JoinPath(std::string_view folder, std::string_view name);  // with one separator between them
 
 // The names along a path with "." and ".." worked out; nothing when it leads out of the root or holds a name that the
 // instrument's volumes can't store.
-std::optional<std::vector<std::string>> pathNames(std::string_view path);
-bool isSamePath(std::string_view a, std::string_view b);
+std::optional<std::vector<std::string>> PathNames(std::string_view path);
+bool IsSamePath(std::string_view a, std::string_view b);
 
 }  // namespace orvista

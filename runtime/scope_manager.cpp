@@ -22,10 +22,10 @@ constexpr auto longestSetupRecall = 30s;
 
 // An empty battery leaves the clock in a year before the instrument was built.
 void CheckClock() {
-    std::tm now = readClock(), built = getBuildDate();
+    std::tm now = readClock(), built = GetBuildDate();
     if (std::mktime(&now) >= std::mktime(&built)) return;
     setClock(built);
-    noteStartupProblem(eStartupProblem::clockDefaulted);
+    NoteStartupProblem(eStartupProblem::clockDefaulted);
 }
 
 }  // namespace
@@ -33,24 +33,24 @@ void CheckClock() {
 cScopeMgr::cScopeMgr() : mServices(RegisteredServices()) {}
 
 bool cScopeMgr::StartUp(std::string& error) {
-    debugPrintf("Performing Startup\n");
-    if (!createStartupFolders()) {
+    DebugPrintf("Performing Startup\n");
+    if (!CreateStartupFolders()) {
         error = "The instrument's files can't be written below " + RunSettings().root + ".";
         return false;
     }
-    if (loadPreviousErrorLog(hostPath("\\Corvane Flash\\config\\errorLog.txt"))) {
-        noteStartupProblem(eStartupProblem::softwareFault);
-        debugPrintf("The run before ended with faults:\n%s", getPreviousErrorLog().c_str());
+    if (LoadPreviousErrorLog(HostPath("\\Corvane Flash\\config\\errorLog.txt"))) {
+        NoteStartupProblem(eStartupProblem::softwareFault);
+        DebugPrintf("The run before ended with faults:\n%s", GetPreviousErrorLog().c_str());
     }
-    openSecureStore();
-    debugPrintf("%s\n", getSoftwareVersionText(true).c_str());
+    OpenSecureStore();
+    DebugPrintf("%s\n", GetSoftwareVersionText(true).c_str());
     CheckClock();
 
     if (!mServices.Start(error)) return false;
     Os::SignalEvent(Os::eEvent::localThreadStart);
     WaitForUserInterface();
     mStartupDone = true;
-    debugPrintf("Startup sequence is complete.\n");
+    DebugPrintf("Startup sequence is complete.\n");
     return true;
 }
 
@@ -61,13 +61,13 @@ void cScopeMgr::WaitForUserInterface() const {
 }
 
 void cScopeMgr::ShutDown() {
-    debugPrintf("Performing Shutdown\n");
+    DebugPrintf("Performing Shutdown\n");
     mStartupDone = false;
-    hurryWriting();
+    HurryWriting();
     mServices.Stop();
     Os::EndTimers();
     StopProcessWaiters();
-    finishWriting();
+    FinishWriting();
 }
 
 cScopeMgr& ScopeMgr() {

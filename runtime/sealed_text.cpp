@@ -54,7 +54,7 @@ public:
     explicit cCipher(bool mayMakeKey) {
         static std::mutex lock;
         const std::scoped_lock guard(lock);
-        const std::string path = hostPath(keyFile);
+        const std::string path = HostPath(keyFile);
         tKey key;
         if (!ReadKey(path, key) && !(mayMakeKey && MakeKey(path) && ReadKey(path, key))) return;
         const gnutls_datum_t datum{key.data(), static_cast<unsigned>(key.size())};

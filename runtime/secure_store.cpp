@@ -68,7 +68,7 @@ bool NameBoard(cXmlDatabase& texts) {
 
 }  // namespace
 
-bool cXmlDatabase::load(std::string_view document) {
+bool cXmlDatabase::Load(std::string_view document) {
     mTexts.clear();
     pugi::xml_document xml;
     if (!xml.load_buffer(document.data(), document.size())) return false;
@@ -101,63 +101,63 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
     return true;
 }
 
-void openSecureStore() {
-    const std::optional<std::string> document = readWholeFile(storeFile);
+void OpenSecureStore() {
+    const std::optional<std::string> document = ReadWholeFile(storeFile);
     const std::scoped_lock lock(Store().lock);
     cXmlDatabase& texts = Store().texts;
-    const bool isThere = document || lastFileError() != eFileError::notFound;
-    const bool isRead = texts.load(document.value_or(""));
+    const bool isThere = document || LastFileError() != eFileError::notFound;
+    const bool isRead = texts.Load(document.value_or(""));
     // What is damaged may still tell somebody who this was. What can't be read now may be read next time.
-    Store().isUnread = isThere && !isRead && (!document || !setAside(storeFile));
-    if (isThere && !isRead) noteStartupProblem(eStartupProblem::identityInvalid);
+    Store().isUnread = isThere && !isRead && (!document || !SetAside(storeFile));
+    if (isThere && !isRead) NoteStartupProblem(eStartupProblem::identityInvalid);
     if (Store().isUnread) return texts.Set("modelNumber", ModelOf(PlatformProfile())), void();
-    if (NameBoard(texts)) writeWholeFile(storeFile, texts.Document());
+    if (NameBoard(texts)) WriteWholeFile(storeFile, texts.Document());
 }
 
-std::string readSecureValue(std::string_view name) {
+std::string ReadSecureValue(std::string_view name) {
     const std::scoped_lock lock(Store().lock);
     return Store().texts.Get(name);
 }
 
-bool writeSecureValue(std::string_view name, std::string_view text) {
+bool WriteSecureValue(std::string_view name, std::string_view text) {
     const Os::cLetOthersAct others;
     const std::scoped_lock one(Store().writing);
     cXmlDatabase changed = Store().texts;
-    if (Store().isUnread || !changed.Set(name, text) || !writeWholeFile(storeFile, changed.Document())) return false;
+    if (Store().isUnread || !changed.Set(name, text) || !WriteWholeFile(storeFile, changed.Document())) return false;
     const std::scoped_lock lock(Store().lock);
     Store().texts = std::move(changed);
     return true;
 }
 
-std::string readSecret(std::string_view name) {
-    const std::string stored = readSecureValue(name);
+std::string ReadSecret(std::string_view name) {
+    const std::string stored = ReadSecureValue(name);
     if (IsSealed(stored)) return OpenSealed(stored, name).value_or("");
-    if (!stored.empty()) writeSecret(name, stored);  // an older instrument left it as it was
+    if (!stored.empty()) WriteSecret(name, stored);  // an older instrument left it as it was
     return stored;
 }
-bool writeSecret(std::string_view name, std::string_view text) {
-    if (text.empty()) return writeSecureValue(name, text);
+bool WriteSecret(std::string_view name, std::string_view text) {
+    if (text.empty()) return WriteSecureValue(name, text);
     const std::optional<std::string> sealed = SealText(text, name);
-    return sealed && writeSecureValue(name, *sealed);
+    return sealed && WriteSecureValue(name, *sealed);
 }
 
-std::string getModelNumber() {
-    return OrUnset(readSecureValue("modelNumber"));
+std::string GetModelNumber() {
+    return OrUnset(ReadSecureValue("modelNumber"));
 }
-std::string getFirstModelNumber() {
-    const std::string first = readSecureValue("firstModelNumber");
-    return first.empty() ? getModelNumber() : first;
+std::string GetFirstModelNumber() {
+    const std::string first = ReadSecureValue("firstModelNumber");
+    return first.empty() ? GetModelNumber() : first;
 }
-std::string getSerialNumber() {
-    return OrUnset(readSecureValue("serialNumber"));
+std::string GetSerialNumber() {
+    return OrUnset(ReadSecureValue("serialNumber"));
 }
-bool isInstrumentSealed() {
+bool IsInstrumentSealed() {
     const std::scoped_lock lock(Store().lock);
     return Store().isUnread || Store().texts.Get("instrumentSealed") == "true";
 }
 
-std::string buildIdentityString() {
-    return std::string(manufacturer) + "," + getModelNumber() + "," + getSerialNumber() + "," + getSoftwareVersion();
+std::string BuildIdentityString() {
+    return std::string(manufacturer) + "," + GetModelNumber() + "," + GetSerialNumber() + "," + GetSoftwareVersion();
 }
 
 }  // namespace orvista

@@ -13,7 +13,7 @@ namespace orvista {
 class cXmlDatabase {
 public:
     explicit cXmlDatabase(std::string rootName) : mRootName(std::move(rootName)) {}
-    bool load(std::string_view document);  // false when nothing was in it; of equal names the first holds
+    bool Load(std::string_view document);  // false when nothing was in it; of equal names the first holds
     std::string Document() const;
     std::string Get(std::string_view name) const;            // empty when missing
     bool Set(std::string_view name, std::string_view text);  // false for a name that no document can hold
@@ -23,18 +23,18 @@ private:
     std::map<std::string, std::string, std::less<>> mTexts;
 };
 
-void openSecureStore();  // at the start; a new board gets its model and serial number
-std::string readSecureValue(std::string_view name);
-bool writeSecureValue(std::string_view name, std::string_view text);  // and saves it
+void OpenSecureStore();  // at the start; a new board gets its model and serial number
+std::string ReadSecureValue(std::string_view name);
+bool WriteSecureValue(std::string_view name, std::string_view text);  // and saves it
 
 // Likewise, for passwords: the file holds them encrypted.
-std::string readSecret(std::string_view name);
-bool writeSecret(std::string_view name, std::string_view text);
+std::string ReadSecret(std::string_view name);
+bool WriteSecret(std::string_view name, std::string_view text);
 
-std::string getModelNumber();       // of the board that is there
-std::string getFirstModelNumber();  // of the one that was there when the folder was new
-std::string getSerialNumber();      // "Unset" when missing
-bool isInstrumentSealed();
-std::string buildIdentityString();  // manufacturer, model, serial number and software version
+std::string GetModelNumber();       // of the board that is there
+std::string GetFirstModelNumber();  // of the one that was there when the folder was new
+std::string GetSerialNumber();      // "Unset" when missing
+bool IsInstrumentSealed();
+std::string BuildIdentityString();  // manufacturer, model, serial number and software version
 
 }  // namespace orvista

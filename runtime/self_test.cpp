@@ -32,11 +32,11 @@ std::string RunTests(const std::vector<tSelfTest>& tests) {
     for (const tSelfTest& test : tests) {
         std::string detail;
         const bool passed = test.passes(detail);
-        debugPrintf("** self test: %s : %s\n", passed ? "PASSED" : "FAILED", test.name);
+        DebugPrintf("** self test: %s : %s\n", passed ? "PASSED" : "FAILED", test.name);
         if (passed) continue;
         failed.append(failed.empty() ? "" : ", ").append(shownNameOfTest(test.name));
         if (detail.empty()) continue;
-        debugPrintf("   %s\n", detail.c_str());
+        DebugPrintf("   %s\n", detail.c_str());
         failed.append(" (").append(detail).append(")");
     }
     return failed;
@@ -44,21 +44,21 @@ std::string RunTests(const std::vector<tSelfTest>& tests) {
 
 }  // namespace
 
-void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse) {
+void SetSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse) {
     groups[static_cast<int>(group)].tests = std::move(tests);
     groups[static_cast<int>(group)].inUse = inUse;
 }
 
-bool runSelfTest(eSelfTestGroup group) {
+bool RunSelfTest(eSelfTestGroup group) {
     const std::unique_lock lock(running, std::try_to_lock);
     tGroup& own = groups[static_cast<int>(group)];
     const bool canRun = lock && !(own.inUse && own.inUse->exchange(true));
     if (canRun) state = eSelfTestState::running;
     isOrdered = false;
     if (!canRun) return false;
-    openDebugLogFile(logFile);
-    const unsigned outputs = getDebugOutputs();
-    setDebugOutputs(outputs | debugToLogFile);
+    OpenDebugLogFile(logFile);
+    const unsigned outputs = GetDebugOutputs();
+    SetDebugOutputs(outputs | debugToLogFile);
 
     const std::string failed = RunTests(own.tests);
     own.failed = !failed.empty();
@@ -69,23 +69,23 @@ bool runSelfTest(eSelfTestGroup group) {
         hooks::showMessage({.id = eMessage::selfTestFailed, .type = MessageType::lineStays, .texts = {failed}});
     }
 
-    setDebugOutputs(outputs);
-    closeDebugLogFile();
+    SetDebugOutputs(outputs);
+    CloseDebugLogFile();
     state = failed.empty() ? eSelfTestState::passed : eSelfTestState::failed;
     return !failed.empty();
 }
 
-void orderSelfTest() {
+void OrderSelfTest() {
     isOrdered = true;
 }
-eSelfTestState selfTestStatus() {
+eSelfTestState SelfTestStatus() {
     return isOrdered ? eSelfTestState::running : state.load();
 }
-bool anySelfTestFailed() {
+bool AnySelfTestFailed() {
     return groups[0].failed || groups[1].failed;
 }
-std::string readSelfTestLog() {
-    return readWholeFile(logFile).value_or("");
+std::string ReadSelfTestLog() {
+    return ReadWholeFile(logFile).value_or("");
 }
 
 }  // namespace orvista

@@ -20,14 +20,14 @@ enum class eSelfTestState : std::uint8_t { neverRun = 0, running = 1, passed = 2
 
 // Whoever owns the tests hands them over at the start, in the order in which they run. `inUse` is set meanwhile; while
 // somebody else has set it, they don't run.
-void setSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse = nullptr);
+void SetSelfTests(eSelfTestGroup group, std::vector<tSelfTest> tests, std::atomic<bool>* inUse = nullptr);
 
 // Runs them, writes "\Corvane Flash\selftest\selftestlog.txt" and shows the result. True when one failed.
 // While a self test runs, another one isn't started.
-bool runSelfTest(eSelfTestGroup group = eSelfTestGroup::hardware);
-void orderSelfTest();  // one will be run: from now on the status says so
-eSelfTestState selfTestStatus();
-bool anySelfTestFailed();       // in the last run of either group
-std::string readSelfTestLog();  // empty when there is none
+bool RunSelfTest(eSelfTestGroup group = eSelfTestGroup::hardware);
+void OrderSelfTest();  // one will be run: from now on the status says so
+eSelfTestState SelfTestStatus();
+bool AnySelfTestFailed();       // in the last run of either group
+std::string ReadSelfTestLog();  // empty when there is none
 
 }  // namespace orvista

@@ -56,7 +56,7 @@ cServiceSequence::cServiceSequence(std::vector<tService> services) : mServices(s
 bool cServiceSequence::Start(std::string& error) {
     if (!mFault.empty()) return error = mFault, false;
     for (const tService& service : mServices) {
-        debugPrintf("Starting %s\n", service.name);
+        DebugPrintf("Starting %s\n", service.name);
         if (!service.start(error)) {
             if (error.empty()) error = std::string(service.name) + " can't start.";
             Stop();
@@ -71,7 +71,7 @@ void cServiceSequence::Stop() {
     for (const eService place : stopOrder) {
         for (auto service = mRunning.rbegin(); service != mRunning.rend(); ++service) {
             if (service->place != place || !service->stop) continue;
-            debugPrintf("Stopping %s\n", service->name);
+            DebugPrintf("Stopping %s\n", service->name);
             service->stop();
         }
     }

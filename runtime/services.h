@@ -3,7 +3,7 @@
 // The parts of the instrument that start and stop with it. Each folder registers its own:
 //
 //     const cServiceEntry remoteService({.place = eService::remote, .name = "tRemote",
-//                                        .start = StartRemote, .stop = killRemote, .address = SocketAddress});
+//                                        .start = StartRemote, .stop = KillRemote, .address = SocketAddress});
 //
 // Of several in one place those that need another one name it (`.after`); the others start in the order of their names.
 //

@@ -21,55 +21,55 @@ eVolumeKind KindOfName(std::string_view name) {
 
 }  // namespace
 
-std::vector<tVolume> listVolumes() {
+std::vector<tVolume> ListVolumes() {
     std::vector<tVolume> volumes;
-    for (const tFolderEntry& entry : readFolder("\\").value_or(std::vector<tFolderEntry>())) {
+    for (const tFolderEntry& entry : ReadFolder("\\").value_or(std::vector<tFolderEntry>())) {
         const eVolumeKind kind = entry.folder ? KindOfName(entry.name) : eVolumeKind::unknown;
         if (kind != eVolumeKind::unknown) volumes.push_back({"\\" + entry.name + "\\", kind});
     }
     return volumes;
 }
 
-std::string getVolumeName(std::string_view path) {
-    const auto names = pathNames(path);
+std::string GetVolumeName(std::string_view path) {
+    const auto names = PathNames(path);
     return names && !names->empty() ? names->front() : std::string();
 }
 
-eVolumeKind getVolumeKind(std::string_view path) {
-    const std::string name = getVolumeName(path);
-    return !name.empty() && directoryExists("\\" + name) ? KindOfName(name) : eVolumeKind::unknown;
+eVolumeKind GetVolumeKind(std::string_view path) {
+    const std::string name = GetVolumeName(path);
+    return !name.empty() && DirectoryExists("\\" + name) ? KindOfName(name) : eVolumeKind::unknown;
 }
 
-bool isKnownVolume(std::string_view path) {
-    return getVolumeKind(path) != eVolumeKind::unknown;
+bool IsKnownVolume(std::string_view path) {
+    return GetVolumeKind(path) != eVolumeKind::unknown;
 }
 
-bool isVisibleVolume(std::string_view path) {
-    const eVolumeKind kind = getVolumeKind(path);
+bool IsVisibleVolume(std::string_view path) {
+    const eVolumeKind kind = GetVolumeKind(path);
     return kind != eVolumeKind::unknown && kind != eVolumeKind::secure;
 }
 
-bool isSupportedVolume(std::string_view path) {
-    const eVolumeKind kind = getVolumeKind(path);
+bool IsSupportedVolume(std::string_view path) {
+    const eVolumeKind kind = GetVolumeKind(path);
     return kind != eVolumeKind::flash && kind != eVolumeKind::secure && kind != eVolumeKind::temp;
 }
 
-bool isUserVolume(std::string_view path) {
-    return isKnownVolume(path) && isSupportedVolume(path);
+bool IsUserVolume(std::string_view path) {
+    return IsKnownVolume(path) && IsSupportedVolume(path);
 }
 
-bool isVolumeReady(std::string_view path) {
-    return isKnownVolume(path) && access(hostPath("\\" + getVolumeName(path)).c_str(), R_OK | X_OK) == 0;
+bool IsVolumeReady(std::string_view path) {
+    return IsKnownVolume(path) && access(HostPath("\\" + GetVolumeName(path)).c_str(), R_OK | X_OK) == 0;
 }
 
-bool isWritableUserPath(std::string_view path) {
-    const tPathParts parts = splitPath(path);
-    switch (getVolumeKind(path)) {
+bool IsWritableUserPath(std::string_view path) {
+    const tPathParts parts = SplitPath(path);
+    switch (GetVolumeKind(path)) {
         case eVolumeKind::flash:
-            return isUserFileName(parts.folder, parts.base, parts.extension);
+            return IsUserFileName(parts.folder, parts.base, parts.extension);
         case eVolumeKind::usb:
         case eVolumeKind::network:
-            return isValidPath(path) && directoryExists(parts.folder);
+            return IsValidPath(path) && DirectoryExists(parts.folder);
         default:
             return false;
     }

@@ -15,14 +15,14 @@ struct tVolume {
     eVolumeKind kind;
 };
 
-std::vector<tVolume> listVolumes();
-std::string getVolumeName(std::string_view path);  // "Corvane Flash"; empty for the root
-eVolumeKind getVolumeKind(std::string_view path);
-bool isKnownVolume(std::string_view path);
-bool isVisibleVolume(std::string_view path);    // shown in file browsers
-bool isUserVolume(std::string_view path);       // present, and any folder on it may be used
-bool isSupportedVolume(std::string_view path);  // its kind is neither flash, secure nor temp
-bool isVolumeReady(std::string_view path);
-bool isWritableUserPath(std::string_view path);  // people may save there under this name
+std::vector<tVolume> ListVolumes();
+std::string GetVolumeName(std::string_view path);  // "Corvane Flash"; empty for the root
+eVolumeKind GetVolumeKind(std::string_view path);
+bool IsKnownVolume(std::string_view path);
+bool IsVisibleVolume(std::string_view path);    // shown in file browsers
+bool IsUserVolume(std::string_view path);       // present, and any folder on it may be used
+bool IsSupportedVolume(std::string_view path);  // its kind is neither flash, secure nor temp
+bool IsVolumeReady(std::string_view path);
+bool IsWritableUserPath(std::string_view path);  // people may save there under this name
 
 }  // namespace orvista

@@ -2,7 +2,7 @@
 
 // Periodic timers, objects of the file that needs them:
 //
-//     Os::cTimer scan("sScanKeys", 18ms, scanKeys);
+//     Os::cTimer scan("sScanKeys", 18ms, ScanKeys);
 
 #include <chrono>
 #include <functional>

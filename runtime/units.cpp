@@ -130,7 +130,7 @@ bool MultiplyBy(tFactor (&product)[2], const tFactor& factor) {
 
 }  // namespace
 
-std::string formatUnitsText(const tUnit& unit, eUnitSpelling spelling) {
+std::string FormatUnitsText(const tUnit& unit, eUnitSpelling spelling) {
     std::string text;
     if (unit.first >= eBaseUnits::none) {
         text = "U";
@@ -154,7 +154,7 @@ std::string formatUnitsText(const tUnit& unit, eUnitSpelling spelling) {
     return text;
 }
 
-tUnit multiplyUnits(const tUnit& a, const tUnit& b) {
+tUnit MultiplyUnits(const tUnit& a, const tUnit& b) {
     if (a.first == eBaseUnits::unknown || b.first == eBaseUnits::unknown) return eBaseUnits::unknown;
     if (a.first == eBaseUnits::constant) return b;
     if (b.first == eBaseUnits::constant) return a;

@@ -102,9 +102,9 @@ inline constexpr tUnit feetPerSecond{eBaseUnits::feet, 1, eBaseUnits::second, -1
 // display names use the glyphs of the screen's fonts, plain ones only characters that any file or program can read.
 enum class eUnitSpelling : std::uint8_t { displayName, plainName, displaySymbol, plainSymbol };
 
-std::string formatUnitsText(const tUnit& unit, eUnitSpelling spelling = eUnitSpelling::displaySymbol);
+std::string FormatUnitsText(const tUnit& unit, eUnitSpelling spelling = eUnitSpelling::displaySymbol);
 
 // Powers add up; more than two base units make an unknown unit.
-tUnit multiplyUnits(const tUnit& a, const tUnit& b);
+tUnit MultiplyUnits(const tUnit& a, const tUnit& b);
 
 }  // namespace orvista

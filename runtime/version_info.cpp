@@ -14,21 +14,21 @@ std::string BuildDateTime() {
 
 }  // namespace
 
-std::tm getBuildDate() {
+std::tm GetBuildDate() {
     std::tm date{};
     strptime(buildDate, "%b %d %Y", &date);
     return date;
 }
 
-std::string getSoftwareVersion() {
+std::string GetSoftwareVersion() {
     char date[16];
-    const std::tm built = getBuildDate();
+    const std::tm built = GetBuildDate();
     std::strftime(date, sizeof date, "%Y%m%d", &built);
     return std::string(version) + "." + date + "00";
 }
 
-std::string getSoftwareVersionText(bool withDate) {
-    return withDate ? getSoftwareVersion() + "  " + BuildDateTime() : getSoftwareVersion();
+std::string GetSoftwareVersionText(bool withDate) {
+    return withDate ? GetSoftwareVersion() + "  " + BuildDateTime() : GetSoftwareVersion();
 }
 
 }  // namespace orvista

@@ -33,9 +33,9 @@ bool SaveArb(const std::string& path) {
     for (std::size_t i = 0; i < curve->points.size(); ++i) {
         char time[32];
         std::snprintf(time, sizeof time, "%E,", static_cast<double>(i) * interval);
-        text += time + formatNumber(curve->points[i] + curve->offset, 1e-4, maxNumberDigits, realSettingText) + "\n";
+        text += time + FormatNumber(curve->points[i] + curve->offset, 1e-4, maxNumberDigits, realSettingText) + "\n";
     }
-    return writeWholeFile(path, text);
+    return WriteWholeFile(path, text);
 }
 
 // --- Recall
@@ -112,14 +112,14 @@ void TakePeriod(const std::vector<double>& times, std::size_t values) {
 }
 
 bool Fails(eFileError error) {
-    setLastFileError(error);
+    SetLastFileError(error);
     return false;
 }
 
 bool RecallArb(const std::string& path) {
     const int wanted = std::exchange(wantedColumn, 0);
-    if (getFileSize(path) > largestFile) return Fails(eFileError::tooLarge);
-    const std::optional<std::string> text = readWholeFile(path, largestFile);
+    if (GetFileSize(path) > largestFile) return Fails(eFileError::tooLarge);
+    const std::optional<std::string> text = ReadWholeFile(path, largestFile);
     if (!text) return false;
     const tColumns columns = ReadColumns(*text);
     const int column = ChooseColumn(columns, wanted);
@@ -134,7 +134,7 @@ bool RecallArb(const std::string& path) {
                        GetAmplitudeLimits(ctrl::fgenImpedance, eFgenSig::arbitrary),
                        GetOffsetLimits(ctrl::fgenImpedance, eFgenSig::arbitrary));
     if (column > 0) TakePeriod(columns[0], volts.size());
-    ctrl::applyLoadedArb();
+    ctrl::ApplyLoadedArb();
     return true;
 }
 
@@ -152,7 +152,7 @@ const cFileFormat format({
     .isRecallable = HasGenerator,
     .folder = arbFolder,
     .slots = 4,
-    .slotPath = makeArbPath,
+    .slotPath = MakeArbPath,
 });
 
 }  // namespace

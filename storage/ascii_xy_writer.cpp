@@ -49,8 +49,8 @@ private:
     }
 
     static std::string Header(const tSavedWaveform& waveform) {
-        const std::string x = formatUnitsText(waveform.xUnit, eUnitSpelling::plainName);
-        const std::string y = "," + formatUnitsText(waveform.yUnit, eUnitSpelling::plainName);
+        const std::string x = FormatUnitsText(waveform.xUnit, eUnitSpelling::plainName);
+        const std::string y = "," + FormatUnitsText(waveform.yUnit, eUnitSpelling::plainName);
         const auto name = [&](const char* kind) { return "," + QuoteField(waveform.name + kind); };
         const std::string points = "points/segment = " + std::to_string(waveform.readout.points) + "\n";
         const bool hasPairs = waveform.readout.valuesPerPoint == 2;

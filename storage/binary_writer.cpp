@@ -135,7 +135,7 @@ public:
 
     bool Prepare() override {
         if (!CopyShownWaveforms(mRequest, false, mWaveforms)) return false;
-        const std::string frame = getModelNumber() + ":" + getSerialNumber();
+        const std::string frame = GetModelNumber() + ":" + GetSerialNumber();
         for (const tSavedWaveform& waveform : mWaveforms) mHeaders.push_back(HeaderOf(waveform, frame));
         return true;
     }

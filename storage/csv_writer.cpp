@@ -130,7 +130,7 @@ public:
             AddTables(segment, timeTag);
             return ContinueJob(0);
         });
-        if (isDone && !HasValues()) setLastFileError(eFileError::noData);
+        if (isDone && !HasValues()) SetLastFileError(eFileError::noData);
         return isDone && HasValues();
     }
 
@@ -191,21 +191,21 @@ private:
             text += "points/segment = " + std::to_string(table.rows) + "\n";
         text += "x-axis";
         for (const tColumn& column : table.columns) text += mSeparator + QuoteField(column.name, mSeparator);
-        text += "\n" + formatUnitsText(table.xUnit, eUnitSpelling::plainName);
+        text += "\n" + FormatUnitsText(table.xUnit, eUnitSpelling::plainName);
         for (const tColumn& column : table.columns)
-            text += mSeparator + formatUnitsText(column.unit, eUnitSpelling::plainName);
+            text += mSeparator + FormatUnitsText(column.unit, eUnitSpelling::plainName);
         text += '\n';
     }
 
     void AppendRow(const tTable& table, std::size_t row, std::string& text) const {
         const double resolution = ResolutionOf(table.increment);
-        text += formatNumber(table.X(row) + table.timeTag, resolution, maxNumberDigits, resultText);
+        text += FormatNumber(table.X(row) + table.timeTag, resolution, maxNumberDigits, resultText);
         for (const tColumn& column : table.columns) {
             text += mSeparator;
             const double value = column.values[row];
             if (std::isnan(value)) continue;
             text += column.resolution == 0 ? std::to_string(static_cast<int>(value))
-                                           : formatNumber(value, column.resolution, maxNumberDigits, resultText);
+                                           : FormatNumber(value, column.resolution, maxNumberDigits, resultText);
         }
         text += '\n';
     }

@@ -61,7 +61,7 @@ std::optional<tMessage> TakeOtherMessage() {
 }
 
 bool ReportFileError() {
-    const eFileError error = lastFileError();
+    const eFileError error = LastFileError();
     if (error != eFileError::none) hooks::showMessage({MessageOf(error)});
     return error != eFileError::none;
 }

@@ -12,7 +12,7 @@ const cFileFormat format(
     {.id = eSaveFormatId::powerHarmonics,
      .kind = eFileKind::list,
      .extension = "csv",
-     .save = [](const std::string& path) { return writeWholeFile(path, ListerPwrResults().Table()->Text()); },
+     .save = [](const std::string& path) { return WriteWholeFile(path, ListerPwrResults().Table()->Text()); },
      .isAvailable = [] { return ctrl::pwrState && ctrl::pwrAnalysisMode == ePwrAnls::harmonics; },
      .whyNot = "No harmonics are analysed"});
 

@@ -32,7 +32,7 @@ public:
                 if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
             return true;
         });
-        if (isDone && mWaveforms.empty()) setLastFileError(eFileError::noData);
+        if (isDone && mWaveforms.empty()) SetLastFileError(eFileError::noData);
         return isDone && !mWaveforms.empty();
     }
 
@@ -50,14 +50,14 @@ private:
 // --- The memories' own files
 
 std::string FileOf(int memory) {
-    return makeWfmMemPath(static_cast<unsigned>(memory) + 1);
+    return MakeWfmMemPath(static_cast<unsigned>(memory) + 1);
 }
 
 bool SaveReference(int memory, const tReferenceRecord& record, double scale, double offset) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     const auto content = MakeHdf5({StoredReference(eChanId::r1 + memory, record, {scale, offset})});
-    if (content && replaceWholeFile(FileOf(memory), *content)) return true;
-    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    if (content && ReplaceWholeFile(FileOf(memory), *content)) return true;
+    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     return false;
 }
 
@@ -89,7 +89,7 @@ bool RecallReference(const std::string& path) {
     const std::optional<tStoredWaveform> waveform = ReadHdf5(path);
     std::optional<tReferenceRecord> record = waveform ? RecordOf(*waveform) : std::nullopt;
     if (!record) {
-        if (lastFileError() == eFileError::none) setLastFileError(eFileError::badFile);
+        if (LastFileError() == eFileError::none) SetLastFileError(eFileError::badFile);
         return false;
     }
     const int memory = int(ctrl::wfmMemLoadFileMemSel.Get());
@@ -107,7 +107,7 @@ bool SaveToMemory(unsigned slot) {
     tReferenceRecord record;
     const auto copy = [&](int, double) { return record = CopyRecord(source), record.HasSamples(); };
     if (ctrl::wfmMemFileSaveSrc.IsEmpty() || !ForEachSegment({.mayWait = true}, copy)) {
-        setLastFileError(eFileError::noData);
+        SetLastFileError(eFileError::noData);
         ReportFileError();
     } else if (ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source),
                                    hooks::saveReference)) {

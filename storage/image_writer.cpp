@@ -19,7 +19,7 @@ public:
     bool Prepare() override {
         hooks::clearMessage(MessageType::line, eMessage::fileSaved);  // which the picture before this one has left
         if (CaptureScreen(mBitmap, mChoice)) return true;
-        setLastFileError(eFileError::noImage);
+        SetLastFileError(eFileError::noImage);
         return false;
     }
     bool Write(cPrintIo& port) override {

@@ -94,7 +94,7 @@ public:
         }
         mLines = LinesOf(ctrl::kivFormat);
         if (mPods.empty() && !mLines.empty()) PackChannels();
-        if (mAnalog.empty() && mPods.empty()) setLastFileError(eFileError::noData);
+        if (mAnalog.empty() && mPods.empty()) SetLastFileError(eFileError::noData);
         return !mAnalog.empty() || !mPods.empty();
     }
 

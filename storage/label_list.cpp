@@ -41,7 +41,7 @@ std::optional<std::vector<std::string>> LabelsOf(std::string_view file) {
     if (file.size() > longestFile || !std::ranges::all_of(file, isText)) return {};
     std::vector<std::string> labels;
     for (std::string& line : SplitSkipEmpty(file, "\r\n")) {
-        cLabelMgr::checkLabel(line);
+        cLabelMgr::CheckLabel(line);
         if (line.find_first_not_of(' ') == line.npos || std::ranges::find(labels, line) != labels.end()) continue;
         labels.push_back(std::move(line));
         if (labels.size() == cLabelMgr::capacity) break;
@@ -57,7 +57,7 @@ const cServiceEntry service({.place = eService::panel, .name = "label list", .st
 
 }  // namespace
 
-bool cLabelMgr::checkLabel(std::string& label) {
+bool cLabelMgr::CheckLabel(std::string& label) {
     std::string checked;
     for (char c : label) {
         if (c >= 'a' && c <= 'z') c = static_cast<char>(c - 'a' + 'A');
@@ -69,22 +69,22 @@ bool cLabelMgr::checkLabel(std::string& label) {
 }
 
 void cLabelMgr::Init() {
-    const auto file = readWholeFile(Path());
+    const auto file = ReadWholeFile(Path());
     if (auto labels = file ? LabelsOf(*file) : std::nullopt) {
         const std::scoped_lock lock(mLock);
         mLabels = std::move(*labels);
         return;
     }
-    const bool isUnread = !file && lastFileError() != eFileError::notFound;  // it may be all right
-    if (file) setAside(Path());
-    if (file || isUnread) noteStartupProblem(eStartupProblem::defaultLabelsLoaded);
+    const bool isUnread = !file && LastFileError() != eFileError::notFound;  // it may be all right
+    if (file) SetAside(Path());
+    if (file || isUnread) NoteStartupProblem(eStartupProblem::defaultLabelsLoaded);
     const std::scoped_lock lock(mLock);
     mLabels.assign(std::begin(commonNames), std::end(commonNames));
     if (!isUnread) Save(Lines(mLabels));
 }
 
 void cLabelMgr::AddLabel(std::string label) {
-    checkLabel(label);
+    CheckLabel(label);
     if (label.find_first_not_of(' ') == label.npos) return;
     {
         const std::scoped_lock lock(mLock);
@@ -134,7 +134,7 @@ std::string cLabelMgr::Lines(const std::vector<std::string>& labels) {
 }
 
 bool cLabelMgr::Save(const std::string& lines) {
-    return replaceWholeFile(Path(), lines);
+    return ReplaceWholeFile(Path(), lines);
 }
 
 std::vector<std::string> cLabelMgr::Sorted() const {

@@ -1,7 +1,7 @@
 #pragma once
 
 // The names that the label menu offers: those of the last 75 labels, or common signal names on a new instrument. They
-// stand in "labelList.txt", a name a line, the last used one last.
+// stand in "LabelList.txt", a name a line, the last used one last.
 
 #include <mutex>
 #include <string>
@@ -16,7 +16,7 @@ public:
 
     // What can be a label: small letters become capitals, other characters go, and so does what is too long. True when
     // something had to go.
-    static bool checkLabel(std::string& label);
+    static bool CheckLabel(std::string& label);
 
     // From the file; without a sound one the built-in names come, and the file with them.
     void Init();

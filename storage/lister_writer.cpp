@@ -12,7 +12,7 @@ namespace {
 
 bool Save(const std::string& path) {
     if (ctrl::IsListedBusMissing()) TellInstead({eMessage::busNotInRecord});
-    return writeWholeFile(path, ListerResults().Text());
+    return WriteWholeFile(path, ListerResults().Text());
 }
 
 const cFileFormat format({.id = eSaveFormatId::lister,

@@ -13,18 +13,18 @@ namespace {
 constexpr std::size_t largestFile = 1 << 20;
 
 bool Fails(eFileError error) {
-    setLastFileError(error);
+    SetLastFileError(error);
     return false;
 }
 
 bool Save(const std::string& path) {
     const std::string text = MaskAsText();
-    return text.empty() ? Fails(eFileError::noData) : writeWholeFile(path, text);
+    return text.empty() ? Fails(eFileError::noData) : WriteWholeFile(path, text);
 }
 
 bool Recall(const std::string& path) {
-    if (getFileSize(path) > largestFile) return Fails(eFileError::tooLarge);
-    const std::optional<std::string> text = readWholeFile(path, largestFile);
+    if (GetFileSize(path) > largestFile) return Fails(eFileError::tooLarge);
+    const std::optional<std::string> text = ReadWholeFile(path, largestFile);
     if (!text) return false;
     const tMaskLoad load = LoadMask(*text);
     if (load.fault.id != eMessage::none) TellInstead(load.fault);
@@ -40,7 +40,7 @@ const cFileFormat format({
     .isRecallable = [] { return ctrl::maskTestAllowOnError == eState::on; },
     .folder = masksFolder,
     .slots = 4,
-    .slotPath = makeMaskPath,
+    .slotPath = MakeMaskPath,
 });
 
 }  // namespace

@@ -19,16 +19,16 @@ std::string AsFileName(std::string_view part) {
 }  // namespace
 
 std::string cPrintFileIo::PathOf(std::string_view part, std::string_view extension) const {
-    const tPathParts target = splitPath(mPath);
+    const tPathParts target = SplitPath(mPath);
     if (extension.empty()) extension = target.extension;
     if (part.empty() && extension == target.extension) return mPath;
     const std::string base = std::string(target.base) + (part.empty() ? "" : "_" + AsFileName(part));
     const auto isTaken = [&](const std::string& path) {
-        return std::ranges::any_of(mFiles, [&](const tOutput& other) { return isSamePath(other.path, path); });
+        return std::ranges::any_of(mFiles, [&](const tOutput& other) { return IsSamePath(other.path, path); });
     };
     const std::string ending = "." + std::string(extension);
-    std::string path = joinPath(target.folder, base + ending);
-    for (int i = 2; isTaken(path); ++i) path = joinPath(target.folder, base + "_" + std::to_string(i) + ending);
+    std::string path = JoinPath(target.folder, base + ending);
+    for (int i = 2; isTaken(path); ++i) path = JoinPath(target.folder, base + "_" + std::to_string(i) + ending);
     return path;
 }
 
@@ -50,7 +50,7 @@ bool cPrintFileIo::Commit() {
 
 std::string cPrintFileIo::Files() const {
     if (mFiles.empty()) return {};
-    const auto nameOf = [](const tOutput& output) { return shownName(getFileName(output.path)); };
+    const auto nameOf = [](const tOutput& output) { return ShownName(GetFileName(output.path)); };
     const std::string first = nameOf(mFiles.front());
     return mFiles.size() == 1 ? first : first + (mFiles.size() > 2 ? ", ..., " : ", ") + nameOf(mFiles.back());
 }

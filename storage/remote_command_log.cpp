@@ -24,12 +24,12 @@ struct tRemoteLog {
     tFile file;
 };
 
-tRemoteLog& log() {
+tRemoteLog& Log() {
     static tRemoteLog remoteLog;
     return remoteLog;
 }
 
-std::string numbered(int number, const std::string& line) {
+std::string Numbered(int number, const std::string& line) {
     char start[16];
     const int length = std::snprintf(start, sizeof start, "%8d: ", number);
     std::string text = start + line.substr(0, lineWidth - static_cast<std::size_t>(length));
@@ -44,16 +44,16 @@ void WriteInstrumentReport(std::FILE* file) {
     std::fprintf(file, ">>> %s\n", line.c_str());
     std::fprintf(file, ">>> Date & Time   : %d/%d/%d %d:%02d\n", ctrl::year.Get(), int(ctrl::month.Get()) + 1,
                  ctrl::day.Get(), ctrl::hour.Get(), ctrl::minute.Get());
-    std::fprintf(file, ">>> Model Number  : %s\n", getModelNumber().c_str());
-    std::fprintf(file, ">>> Serial Number : %s\n", getSerialNumber().c_str());
-    std::fprintf(file, ">>> Firmware      : %s\n", getSoftwareVersionText(true).c_str());
+    std::fprintf(file, ">>> Model Number  : %s\n", GetModelNumber().c_str());
+    std::fprintf(file, ">>> Serial Number : %s\n", GetSerialNumber().c_str());
+    std::fprintf(file, ">>> Firmware      : %s\n", GetSoftwareVersionText(true).c_str());
     const tLanConfig lan = GetLanConfiguration();
     std::fprintf(file, ">>> LAN VISA      : %s\n", LanVisaAddress(lan).c_str());
     std::fprintf(file, ">>> LAN IP        : %s\n", lan.ip ? AddressToText(lan.ip).c_str() : "");
     std::fprintf(file, ">>> %s\n\n", line.c_str());
 }
 
-void switchOff() {
+void SwitchOff() {
     hooks::postControl(ctrl::remoteLogState, static_cast<int>(eState::off));
     hooks::postCall([] { hooks::showMessage({.id = eMessage::noRoomForLog, .type = MessageType::panelWaits}); }, {});
 }
@@ -63,43 +63,43 @@ void switchOff() {
 void WriteRemoteLog(std::span<const std::string> lines) {
     const eRemLogDest destination = ctrl::remoteLogDest;
     const bool toFile = destination != eRemLogDest::screen, toScreen = destination != eRemLogDest::file;
-    if (toFile && getFreeSpace(ctrl::remoteLogFilePath.Get()) == 0) return switchOff();
+    if (toFile && GetFreeSpace(ctrl::remoteLogFilePath.Get()) == 0) return SwitchOff();
     {
-        const std::scoped_lock lock(log().lock);
+        const std::scoped_lock lock(Log().lock);
         for (const std::string& line : lines) {
-            const std::string text = numbered(++log().lineCount, line);
-            if (toFile && log().file) std::fprintf(log().file.get(), "%s\n", text.c_str());
+            const std::string text = Numbered(++Log().lineCount, line);
+            if (toFile && Log().file) std::fprintf(Log().file.get(), "%s\n", text.c_str());
             if (!toScreen) continue;
-            log().screen.push_back(text);
-            if (log().screen.size() > linesKept) log().screen.pop_front();
+            Log().screen.push_back(text);
+            if (Log().screen.size() > linesKept) Log().screen.pop_front();
         }
-        if (log().file) std::fflush(log().file.get());
+        if (Log().file) std::fflush(Log().file.get());
     }
     if (toScreen) hooks::postControl(ctrl::remoteLogPublish, {});
 }
 
 std::vector<std::string> GetRemoteLogLines(std::size_t wanted) {
-    const std::scoped_lock lock(log().lock);
-    const auto& screen = log().screen;
+    const std::scoped_lock lock(Log().lock);
+    const auto& screen = Log().screen;
     return {screen.end() - static_cast<std::ptrdiff_t>(std::min(wanted, screen.size())), screen.end()};
 }
 
 void ClearRemoteLogLines() {
-    const std::scoped_lock lock(log().lock);
-    log().screen.clear();
-    log().lineCount = 0;
+    const std::scoped_lock lock(Log().lock);
+    Log().screen.clear();
+    Log().lineCount = 0;
 }
 
 bool OpenRemoteLogFile(const std::string& path, bool append) {
-    const std::scoped_lock lock(log().lock);
-    log().file = openForLog(path, append);
-    if (log().file && !append) WriteInstrumentReport(log().file.get());
-    return log().file != nullptr;
+    const std::scoped_lock lock(Log().lock);
+    Log().file = OpenForLog(path, append);
+    if (Log().file && !append) WriteInstrumentReport(Log().file.get());
+    return Log().file != nullptr;
 }
 
 void CloseRemoteLogFile() {
-    const std::scoped_lock lock(log().lock);
-    log().file.reset();
+    const std::scoped_lock lock(Log().lock);
+    Log().file.reset();
 }
 
 }  // namespace orvista

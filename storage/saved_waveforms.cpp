@@ -43,11 +43,11 @@ bool HasRecords() {
 bool HaltWithRecord(bool mayWait) {
     HaltSigPath();
     ctrl::ResolveAndApply();
-    const bool isThere = !ctrl::isAcqRunning()      ? RequestSigPathReprocess()
+    const bool isThere = !ctrl::IsAcqRunning()      ? RequestSigPathReprocess()
                          : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
                                                     : true;
-    if (ctrl::isAcqRunning()) ComputeMath(), RunSoftwareDecode();  // the halt may have come before them
-    if (!isThere) setLastFileError(eFileError::noData);
+    if (ctrl::IsAcqRunning()) ComputeMath(), RunSoftwareDecode();  // the halt may have come before them
+    if (!isThere) SetLastFileError(eFileError::noData);
     return isThere;
 }
 
@@ -67,7 +67,7 @@ void AppendPackets(double timeTag, std::vector<tSavedPackets>& saved) {
 void StopWithSegments(bool mayWait) {
     HaltSigPath();
     ctrl::ResolveAndApply();
-    if (!ctrl::isAcqRunning()) return;
+    if (!ctrl::IsAcqRunning()) return;
     if (!ctrl::StopCapturedRun() && mayWait) ctrl::SetRunMode(eRunMode::digitize);
     ctrl::runMode.Set(eRunMode::stopped);
     ctrl::ResolveAndApply();
@@ -146,7 +146,7 @@ bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int s
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
         ctrl::indexSegment.Set(segment);
         const bool isThere = ctrl::ResolveApplyAndRun();
-        if (!isThere) setLastFileError(eFileError::noData);
+        if (!isThere) SetLastFileError(eFileError::noData);
         goesOn = isThere && take(segment, ctrl::indexedTimeTag);
     }
     ctrl::indexSegment.Set(selected);
@@ -156,7 +156,7 @@ bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int s
 
 bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms,
                         std::vector<tSavedPackets>* packets) {
-    const ePointsMode mode = ctrl::isStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
+    const ePointsMode mode = ctrl::IsStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
     const bool isDone = ForEachSegment(request, [&](int segment, double timeTag) {
         for (const eChanId source : GetShownWaveforms(withBuses)) {
             std::optional<tSavedWaveform> copy = CopyWaveform(source, mode, request.points);
@@ -170,7 +170,7 @@ bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vecto
     });
     std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
     const bool hasData = !waveforms.empty() || (packets && !packets->empty());
-    if (isDone && !hasData) setLastFileError(eFileError::noData);
+    if (isDone && !hasData) SetLastFileError(eFileError::noData);
     return isDone && hasData;
 }
 

@@ -20,12 +20,12 @@ void AppendToText(png_structp writer, png_bytep data, png_size_t size) {
 }
 
 [[noreturn]] void GiveUp(png_structp writer, png_const_charp message) {
-    debugPrintf("PNG: %s\n", message);
+    DebugPrintf("PNG: %s\n", message);
     png_longjmp(writer, 1);
 }
 
 void Warn(png_structp, png_const_charp message) {
-    debugPrintf("PNG: %s\n", message);
+    DebugPrintf("PNG: %s\n", message);
 }
 
 // libpng leaves by longjmp when it fails, so nothing here may need a destructor.
@@ -57,7 +57,7 @@ std::string EncodePng(const cBitmap& bitmap) {
 }  // namespace
 
 bool CaptureScreen(cBitmap& bitmap, const tImageChoice& choice) {
-    if (choice.mayWait && !ctrl::AwaitPicture()) PlotDriver().hideLastRecord();
+    if (choice.mayWait && !ctrl::AwaitPicture()) PlotDriver().HideLastRecord();
     hooks::beforePicture();
     return TakeSnapshot(bitmap, {.bitsPerPixel = choice.format == eImageFormat::bitmap8 ? 8 : 24,
                                  .palette = static_cast<int>(choice.palette),

@@ -15,25 +15,25 @@ using namespace ctrl;
 bool TellResult(eSetupResult result) {
     switch (result) {
         case eSetupResult::done:
-            setLastFileError(eFileError::none);
+            SetLastFileError(eFileError::none);
             return true;
         case eSetupResult::missing:
-            setLastFileError(eFileError::notFound);
+            SetLastFileError(eFileError::notFound);
             return false;
         case eSetupResult::unreadable:
-            setLastFileError(eFileError::readFailed);
+            SetLastFileError(eFileError::readFailed);
             return false;
         case eSetupResult::notWritten:
-            if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+            if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
             return false;
         case eSetupResult::damaged:
         case eSetupResult::otherProduct:
         case eSetupResult::newerFormat:
-            setLastFileError(eFileError::badFile);
+            SetLastFileError(eFileError::badFile);
             return false;
         case eSetupResult::busy:
         case eSetupResult::disabled:
-            setLastFileError(eFileError::illegalOperation);
+            SetLastFileError(eFileError::illegalOperation);
             return false;
     }
     return false;
@@ -52,7 +52,7 @@ const cFileFormat format({
     .recall = Recall,
     .folder = setupsFolder,
     .slots = 10,
-    .slotPath = makeSetupPath,
+    .slotPath = MakeSetupPath,
 });
 
 }  // namespace

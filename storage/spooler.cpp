@@ -35,17 +35,17 @@ tSpooler& Spooler() {
 }
 
 void ReportFailure(eMessage failed = eMessage::none) {
-    if (failed != eMessage::none && lastFileError() != eFileError::aborted) return hooks::showMessage({failed});
-    if (lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    if (failed != eMessage::none && LastFileError() != eFileError::aborted) return hooks::showMessage({failed});
+    if (LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     ReportFileError();
 }
 
 // Null, with the reason, when there is nothing to write.
 std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     auto prepared = std::make_unique<tPreparedJob>();
     if (job.request.createWriter) prepared->driver = job.request.createWriter(job.request);
-    if (!prepared->driver) setLastFileError(eFileError::illegalOperation);
+    if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
     if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
     if (job.request.factors) prepared->settings = hooks::describeSettings();
     if (job.request.factors && prepared->driver->TakeSettings(prepared->settings)) prepared->settings.clear();
@@ -62,18 +62,18 @@ bool WriteAll(tPreparedJob& prepared) {
 }
 
 eJobResult Write(tPreparedJob& prepared) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     const tJobMessages& messages = prepared.job.messages;
     hooks::startProgress({.id = messages.working, .texts = {prepared.job.name}});
     const bool isWritten = WriteAll(prepared);
     const std::string files = prepared.job.port->Files();
     hooks::endProgress(
         {.id = isWritten ? messages.done : eMessage::none, .texts = {files.empty() ? prepared.job.name : files}});
-    if (!isWritten && isPrintAborted()) setLastFileError(eFileError::aborted);
+    if (!isWritten && IsPrintAborted()) SetLastFileError(eFileError::aborted);
     return isWritten ? eJobResult::done : eJobResult::failed;
 }
 
-void spoolThread() {
+void SpoolThread() {
     while (Os::WaitForEvent(Os::eEvent::spoolerRequest)) {
         std::unique_ptr<tPreparedJob> job;
         {
@@ -117,7 +117,7 @@ std::unique_ptr<tPreparedJob> Begin(tPrintJob job, eJobResult& result) {
 const cServiceEntry service({
     .place = eService::spooler,
     .name = "tSpooler",
-    .start = [](std::string&) { return Spooler().busy = false, Spooler().thread.Start(spoolThread); },
+    .start = [](std::string&) { return Spooler().busy = false, Spooler().thread.Start(SpoolThread); },
     .stop = [] { Spooler().thread.Stop(); },
 });
 
@@ -153,21 +153,21 @@ eJobResult RunPrintJob(tPrintJob job) {
     return result;
 }
 
-bool isSpoolerBusy() {
+bool IsSpoolerBusy() {
     return Spooler().busy;
 }
 
-void abortPrintJob() {
+void AbortPrintJob() {
     Spooler().aborted = true;
 }
 
-bool isPrintAborted() {
+bool IsPrintAborted() {
     return Spooler().aborted;
 }
 
 bool ContinueJob(double done) {
     hooks::setProgress(static_cast<int>(100 * std::clamp(done, 0.0, 1.0)));
-    return !isPrintAborted() && !Os::StopRequested();
+    return !IsPrintAborted() && !Os::StopRequested();
 }
 
 }  // namespace orvista

@@ -35,8 +35,8 @@ eJobResult StartPrintJob(tPrintJob job);
 // Returns when all is written, as remote programs expect it.
 eJobResult RunPrintJob(tPrintJob job);
 
-bool isSpoolerBusy();
-void abortPrintJob();
-bool isPrintAborted();
+bool IsSpoolerBusy();
+void AbortPrintJob();
+bool IsPrintAborted();
 
 }  // namespace orvista

@@ -94,26 +94,26 @@ bool Store(const tPicture& picture) {
         std::transform(first, first + picture.width, row.begin(), [&](Rgb colour) { return nearest(colour); });
         stored.SetIndexRow(y, row);
     }
-    return writeWholeFile(startPictureFile,
+    return WriteWholeFile(startPictureFile,
                           {reinterpret_cast<const char*>(stored.Data().data()), stored.Data().size()});
 }
 
 bool IsRemoval(const std::string& path) {
-    return StrCaseCmp(getBaseName(path), "splashscreenremove") == 0 && fileExists(startPictureFile);
+    return StrCaseCmp(GetBaseName(path), "splashscreenremove") == 0 && FileExists(startPictureFile);
 }
 
 }  // namespace
 
 bool IsStartPicture(const std::string& path) {
     constexpr const char* kinds[] = {"bmp", "png", "gif", "jpg"};
-    const bool isPicture = std::ranges::any_of(kinds, [&](const char* kind) { return hasExtension(path, kind); });
-    const bool isNamed = isPicture && StrCaseCmp(getBaseName(path), "splashscreen") == 0;
+    const bool isPicture = std::ranges::any_of(kinds, [&](const char* kind) { return HasExtension(path, kind); });
+    const bool isNamed = isPicture && StrCaseCmp(GetBaseName(path), "splashscreen") == 0;
     return IsRemoval(path) || (isNamed && ctrl::CustomSplashScreenEnable == eState::on);
 }
 
 bool TakeStartPicture(const std::string& path) {
-    if (IsRemoval(path)) return deletePath(startPictureFile);
-    const auto file = readWholeFile(path, largestFile);
+    if (IsRemoval(path)) return DeletePath(startPictureFile);
+    const auto file = ReadWholeFile(path, largestFile);
     return file && Store(file->starts_with("BM") ? ReadBmp(*file) : ReadPng(*file));
 }
 

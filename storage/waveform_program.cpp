@@ -16,7 +16,7 @@ namespace {
 constexpr std::chrono::seconds patience(20);  // a loaded machine
 
 bool Run(const char* what, const std::string& from, const std::string& to) {
-    return RunAndWait(getProgramFolder() + "/wavefile", {what, from, to}, patience) == 0;
+    return RunAndWait(GetProgramFolder() + "/wavefile", {what, from, to}, patience) == 0;
 }
 
 template <std::size_t size>
@@ -52,7 +52,7 @@ std::optional<tStoredWaveform> StoredDigital(eChanId source) {
     for (std::size_t i = 0; i < count; ++i) std::memcpy(&stored.samples[2 * i], &levels[i * width], width);
     stored.head.xOrigin = readout.xOrigin;
     stored.head.xIncrement = readout.xIncrement;
-    Fill(stored.head.xUnit, formatUnitsText(eBaseUnits::second, eUnitSpelling::plainSymbol));
+    Fill(stored.head.xUnit, FormatUnitsText(eBaseUnits::second, eUnitSpelling::plainSymbol));
     return stored;
 }
 
@@ -75,8 +75,8 @@ tStoredWaveform StoredAnalog(const tReferenceRecord& record, const ctrl::tRefere
                                       : static_cast<float>(record.scale.Volts(code));
         std::memcpy(&stored.samples[i * sizeof volts], &volts, sizeof volts);
     }
-    Fill(stored.head.xUnit, formatUnitsText(record.xUnit, eUnitSpelling::plainSymbol));
-    Fill(stored.head.yUnit, formatUnitsText(record.yUnit, eUnitSpelling::plainSymbol));
+    Fill(stored.head.xUnit, FormatUnitsText(record.xUnit, eUnitSpelling::plainSymbol));
+    Fill(stored.head.yUnit, FormatUnitsText(record.yUnit, eUnitSpelling::plainSymbol));
     return stored;
 }
 
@@ -88,7 +88,7 @@ tStoredWaveform Named(tStoredWaveform stored, eChanId source) {
 
 eBaseUnits UnitOf(const char* symbol) {
     for (int unit = 0; unit < static_cast<int>(eBaseUnits::none); ++unit)
-        if (formatUnitsText(eBaseUnits(unit), eUnitSpelling::plainSymbol) == symbol) return eBaseUnits(unit);
+        if (FormatUnitsText(eBaseUnits(unit), eUnitSpelling::plainSymbol) == symbol) return eBaseUnits(unit);
     return eBaseUnits::unknown;
 }
 
@@ -153,18 +153,18 @@ std::optional<tReferenceRecord> RecordOf(const tStoredWaveform& waveform) {
 std::optional<std::string> MakeHdf5(const std::vector<tStoredWaveform>& waveforms) {
     const cMemoryFile plain(Plain(waveforms)), made;
     if (plain && made && Run("write", plain.Name(), made.Name())) return made.Content();
-    setLastFileError(eFileError::writeFailed);
+    SetLastFileError(eFileError::writeFailed);
     return {};
 }
 
 std::optional<tStoredWaveform> ReadHdf5(const std::string& path) {
-    const tFile file = openForReading(path);
+    const tFile file = OpenForReading(path);
     if (!file) return {};
     tStoredWaveform waveform;
     const cMemoryFile plain;
     const std::string content =
         plain && Run("read", NameForPrograms(file), plain.Name()) ? plain.Content() : std::string();
-    if (content.size() < sizeof waveform.head) return setLastFileError(eFileError::badFile), std::nullopt;
+    if (content.size() < sizeof waveform.head) return SetLastFileError(eFileError::badFile), std::nullopt;
     std::memcpy(&waveform.head, content.data(), sizeof waveform.head);
     const auto samples = std::as_bytes(std::span(content)).subspan(sizeof waveform.head);
     waveform.samples.assign(samples.begin(), samples.end());

@@ -15,7 +15,7 @@ tLogicState AnalogStateAt(const tMeasSource& source, std::size_t sample) {
     if (buffer.format == eSampleFormat::codes8) code = buffer.Codes8()[sample];
     if (buffer.format == eSampleFormat::codes16) code = buffer.Codes16()[sample];
     if (buffer.format == eSampleFormat::points) code = buffer.Points()[sample].first;
-    return {code != 0, buffer.scale.Volts(code) > chanFrontEnd(source.source).mTrigLevel, false};
+    return {code != 0, buffer.scale.Volts(code) > ChanFrontEnd(source.source).mTrigLevel, false};
 }
 
 tLogicState StateAt(eChanId source, double time, eWindow window) {

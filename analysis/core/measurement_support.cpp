@@ -18,7 +18,7 @@ double ResolutionVolts(const tWaveBuffer& buffer) {
 }
 
 bool EnsureEdgeList(tMeasSource& source) {
-    if (source.edgeCount < 0) source.IsDigital() ? getLogicEdges(source) : FindSourceEdges(source);
+    if (source.edgeCount < 0) source.IsDigital() ? GetLogicEdges(source) : FindSourceEdges(source);
     if (!IsSigPathHaltRequested()) return true;
     source.edgeCount = -1;  // some may be missing
     return false;

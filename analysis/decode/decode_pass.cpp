@@ -121,7 +121,7 @@ bool DecodeLine(const tProtocolReader& protocol, const tBusDecodeSetup& setup, c
         window.Take(word, packets, wasInFrame);
     }
     window.Close(reader->IsInFrameAt(record.end));
-    if (window.IsCut()) debugPrintfMasked(debugSerialDecode, "%s decoder limiting # of packets\n", protocol.name);
+    if (window.IsCut()) DebugPrintfMasked(debugSerialDecode, "%s decoder limiting # of packets\n", protocol.name);
     return true;
 }
 

@@ -112,7 +112,7 @@ void cListerRows::Add(const tPacket& packet, int number) {
 void cListerRows::Fill(tLine& line, const tPacket& packet, int number) {
     const tPacketKind& kind = KindOf(packet.type);
     const auto add = [](std::string& cell, const std::string& text) { cell += (cell.empty() ? "" : " ") + text; };
-    const std::string text = getPacketText(packet, eFieldText::compact);
+    const std::string text = GetPacketText(packet, eFieldText::compact);
     if (packet.type == m1553Command || packet.type == m1553CommandParityError) {  // has two parts
         const std::size_t end = text.find(' ');
         add(Cell(line, kind.column), text.substr(0, end));

@@ -61,7 +61,7 @@ std::string tListerList::TimeText(int row, eListerTimeFormat format, int digits)
     constexpr double resolution = 1e-11;
     double value = TimeOf(*Row(row));
     if (format == eListerTimeFormat::previousPacket && row > 1) value -= TimeOf(*Row(row - 1));
-    return formatNumber(value, resolution, digits, readoutText, eBaseUnits::second);
+    return FormatNumber(value, resolution, digits, readoutText, eBaseUnits::second);
 }
 
 int tListerList::MarkNumber(int row) const {

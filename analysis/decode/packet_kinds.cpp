@@ -24,8 +24,8 @@ std::string DataText(const tPacket& packet, eFieldText) {
         const std::string name = CharacterName(static_cast<int>(byte));
         return packet.bits == 9 ? (packet.value & 0x100 ? "1" : "0") + name : name;
     }
-    if (packet.base == eBusBase::binary && packet.bits > 0) return formatBinary(packet.value, packet.bits);
-    return formatHex(packet.bits, packet.value);
+    if (packet.base == eBusBase::binary && packet.bits > 0) return FormatBinary(packet.value, packet.bits);
+    return FormatHex(packet.bits, packet.value);
 }
 
 std::string ByteText(const tPacket& packet, eFieldText) {
@@ -33,7 +33,7 @@ std::string ByteText(const tPacket& packet, eFieldText) {
 }
 
 std::string TwoBitsText(const tPacket& packet, eFieldText) {
-    return formatBinary(packet.value, 2);
+    return FormatBinary(packet.value, 2);
 }
 
 std::string LengthText(const tPacket& packet, eFieldText form) {
@@ -46,7 +46,7 @@ std::string LengthText(const tPacket& packet, eFieldText form) {
 std::string SampleText(const tPacket& packet, eFieldText form) {
     const std::string channel = form == eFieldText::compact ? "" : packet.type == ePacketType::i2sRight ? "R: " : "L: ";
     if (packet.base == eBusBase::decimal) return channel + Format("%+d", static_cast<std::int32_t>(packet.value));
-    return packet.base == eBusBase::hex ? channel + formatHex(packet.bits, packet.value) : std::string();
+    return packet.base == eBusBase::hex ? channel + FormatHex(packet.bits, packet.value) : std::string();
 }
 
 std::string IndicatorText(const tPacket& packet, eFieldText form) {
@@ -58,17 +58,17 @@ std::string IndicatorText(const tPacket& packet, eFieldText form) {
 std::string CommandText(const tPacket& packet, eFieldText) {
     const std::uint32_t address = packet.value >> 11 & 31, rest = packet.value & 0x7FF;
     if (packet.base == eBusBase::hex) return Format("%02X C/S: %03X", address, rest);
-    return packet.base == eBusBase::binary ? formatBinary(address, 5) + " C/S: " + formatBinary(rest, 11) : "";
+    return packet.base == eBusBase::binary ? FormatBinary(address, 5) + " C/S: " + FormatBinary(rest, 11) : "";
 }
 
 std::string M1553DataText(const tPacket& packet, eFieldText form) {
     const std::string sign = form == eFieldText::full ? "D: " : "";
     if (packet.base == eBusBase::hex) return sign + Format("%04X", packet.value);
-    return packet.base == eBusBase::binary ? sign + formatBinary(packet.value & 0xFFFF, 16) : "";
+    return packet.base == eBusBase::binary ? sign + FormatBinary(packet.value & 0xFFFF, 16) : "";
 }
 
 std::string A429DataText(const tPacket& packet, eFieldText) {
-    if (packet.base == eBusBase::binary) return formatBinary(packet.value, packet.bits);
+    if (packet.base == eBusBase::binary) return FormatBinary(packet.value, packet.bits);
     return Format(packet.bits == 19 ? "%05X" : "%06X", packet.value);
 }
 
@@ -92,7 +92,7 @@ const tPacketKind& KindOf(ePacketType type) {
     return kinds[places[static_cast<std::size_t>(type)]];
 }
 
-std::string getPacketText(const tPacket& packet, eFieldText form) {
+std::string GetPacketText(const tPacket& packet, eFieldText form) {
     const tPacketKind::tText& text = KindOf(packet.type).text;
     if (text.make) return text.make(packet, form);
     std::string made = Format(text.format, packet.value);

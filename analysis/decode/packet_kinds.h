@@ -58,6 +58,6 @@ struct tPacketKind {
 const tPacketKind& KindOf(ePacketType type);
 
 // Empty when the packet's number base has no text for it.
-std::string getPacketText(const tPacket& packet, eFieldText form = eFieldText::full);
+std::string GetPacketText(const tPacket& packet, eFieldText form = eFieldText::full);
 
 }  // namespace orvista

@@ -43,7 +43,7 @@ int LinesOf(eSerialDecodeMode protocol) {
     return found ? found->lines : 1;
 }
 
-const char* getProtocolShortName(eSerialDecodeMode protocol) {
+const char* GetProtocolShortName(eSerialDecodeMode protocol) {
     const tProtocolReader* found = cProtocolReaders::Find(protocol);
     return found ? found->name : "OFF";
 }

@@ -81,6 +81,6 @@ std::unique_ptr<cPacketReader> ReadBy(const tBusDecodeSetup& setup, const tReade
 }
 
 int LinesOf(eSerialDecodeMode protocol);
-const char* getProtocolShortName(eSerialDecodeMode protocol);
+const char* GetProtocolShortName(eSerialDecodeMode protocol);
 
 }  // namespace orvista

@@ -104,7 +104,7 @@ tLogicState LogicStateAt(const tMeasSource& source, int sample) {
     return {true, (state & 1) != 0, (state & cLogicSamples::toggled) != 0};
 }
 
-void getLogicEdges(tMeasSource& source) {
+void GetLogicEdges(tMeasSource& source) {
     tWaveLevels& levels = source.buffer->levels;
     levels.mVoltsPerCode = levels.mOffsetVolts = levels.mMiddleLevel = 0.5;
     source.middleThreshold = 0;

@@ -13,7 +13,7 @@ struct tLogicState {
 tLogicState LogicStateAt(const tMeasSource& source, int sample);
 
 // The edges of a digital channel around source.Reference(). Its levels read 0 and 1 V, its threshold 0.5 V.
-void getLogicEdges(tMeasSource& source);
+void GetLogicEdges(tMeasSource& source);
 
 inline constexpr int kNoCrossing = -1;
 inline constexpr int kSearchHalted = -2;

@@ -134,7 +134,7 @@ eMeasStatus Report(eQuantity quantity, const tWindow& window, tMeasResult& resul
         const double seconds = window.moments.count * time.interval;
         result.value *= seconds;
         result.resolution *= seconds;
-        result.unit = multiplyUnits(result.unit, window.source->Record().xUnit);
+        result.unit = MultiplyUnits(result.unit, window.source->Record().xUnit);
     }
     return status;
 }
@@ -155,7 +155,7 @@ eMeasStatus MeasureDual(tMeasContext& context) {
         tMeasResult& result = context.result;
         result.value /= 3600;
         result.resolution /= 3600;
-        result.unit = multiplyUnits(context.source1.Record().yUnit, eBaseUnits::hour);
+        result.unit = MultiplyUnits(context.source1.Record().yUnit, eBaseUnits::hour);
     }
     return status;
 }

@@ -22,11 +22,11 @@ std::string tHarmonicsTable::Cell(int column, int row) const {
         case 1:
             return std::to_string(row);
         case 2:
-            return formatNumber(harmonic.value, 1e-6, 6, readoutNumber);
+            return FormatNumber(harmonic.value, 1e-6, 6, readoutNumber);
         case 3:
-            return formatNumber(harmonic.limit, 1e-6, 6, readoutNumber);
+            return FormatNumber(harmonic.limit, 1e-6, 6, readoutNumber);
         case 4:
-            return formatNumber(harmonic.margin, 0.01, 5, readoutNumber);
+            return FormatNumber(harmonic.margin, 0.01, 5, readoutNumber);
         default:
             return NameOf(harmonic.status);
     }

@@ -105,7 +105,7 @@ void ShowDigital(const tAutoscaleResult& found) {
 // What was found at the connector, as the probe's tip has it.
 void ShowChannel(eChanId channel, const tTracePlace& place, double trigLevel) {
     const double factor = chanProbeAtten[IndexInKind(channel)];
-    const double offsetFactor = chanFrontEnd(channel).mOffsetAtTip ? factor : 1;
+    const double offsetFactor = ChanFrontEnd(channel).mOffsetAtTip ? factor : 1;
     SetChanScaleOffset(channel, 8 * place.scale * factor, place.offset * offsetFactor);
     SetSourceTrigLevel(channel, trigLevel * offsetFactor);
 }
@@ -128,12 +128,12 @@ void ShowFound(const tAutoscaleResult& found, const cSourceSet& alsoShown) {
 eAutoscaleEnd Search(const tAutoscaleRequest& request, tAutoscaleResult& found) {
     const cAbortable abortable = AutoscaleMayAbort();
     HaltSigPath();
-    saveUndoSetup();
+    SaveUndoSetup();
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
     PrepareSettings(request.fastDebug);
     const eAutoscaleEnd end = [&] {
         const cSuspendPeriodicCal suspended;
-        return executeAutoscale(request, found);
+        return ExecuteAutoscale(request, found);
     }();
     RestoreProbeAttens(probes);
     return end;
@@ -153,7 +153,7 @@ void EffAutoscale(cCtrl&) {
     const eAutoscaleEnd end = Search(request, found);
     hasFound = end == eAutoscaleEnd::found;
     if (!hasFound) {
-        recallUndoSetup(true);
+        RecallUndoSetup(true);
         if (end == eAutoscaleEnd::nothingFound) hooks::showMessage({eMessage::noSignalFound});
         return;
     }
@@ -168,8 +168,8 @@ void EffUndoAutoscale(cCtrl&) {
     if (!IsUndoAvailable(undoAutoscale)) return;
     const cLockFrontPanel lock;
     HaltSigPath();
-    recallUndoSetup();
-    clearUndoAvailable();
+    RecallUndoSetup();
+    ClearUndoAvailable();
 }
 
 }  // namespace
@@ -183,7 +183,7 @@ eMessage WhyNoAutoscale() {
     return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
 }
 
-bool lastAutoscaleOk() {
+bool LastAutoscaleOk() {
     return hasFound;
 }
 

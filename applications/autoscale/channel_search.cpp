@@ -19,12 +19,12 @@ constexpr double ground = 0.05;                               // volts around it
 constexpr double settlingTime = 0.05;                         // of the path behind the converters that were set
 
 bool IsFiftyOhm(eChanId channel) {
-    return chanFrontEnd(channel).mImpedance == eImpedance::fiftyOhm;
+    return ChanFrontEnd(channel).mImpedance == eImpedance::fiftyOhm;
 }
 
 // Volts at the connector. A probe that adds the offset itself has one limit for all scales.
 double OffsetReach(eChanId channel, int scale) {
-    const tChanFrontEnd& input = chanFrontEnd(channel);
+    const tChanFrontEnd& input = ChanFrontEnd(channel);
     if (input.mProbeOffsetUsed && input.mProbeOffsetFollows)
         return (1 - std::abs(input.mProbeOffset)) / std::abs(input.mProbeOffsetGain);
     return PlatformProfile().MaxOffset(autoscaleScales[scale], IsFiftyOhm(channel));
@@ -52,11 +52,11 @@ cChannelSearch::cChannelSearch(eChanId channel) : mChannel(channel), mScale(Larg
 }
 
 void cChannelSearch::LookAt(int scale, double offset) {
-    tChanFrontEnd& input = chanFrontEnd(mChannel);
+    tChanFrontEnd& input = ChanFrontEnd(mChannel);
     input.mRange = 8 * autoscaleScales[scale];
     input.mOffset = NearestOffset(mChannel, scale, offset);
-    setChanYScale(input);
-    Settling().addSettling(settlingTime);
+    SetChanYScale(input);
+    Settling().AddSettling(settlingTime);
     mScale = scale;
 }
 
@@ -64,7 +64,7 @@ void cChannelSearch::Step(const tCodeExtremes& codes) {
     const tVerticalScale volts = WorkingScale(mChannel);
     mTop = volts.Volts(codes.highest);
     mBottom = volts.Volts(codes.lowest);
-    debugPrintfMasked(debugAutoscale, "ssm[ch%d]:  v/Div=%.3f off=%.3fV top=%02x bot=%02x\n", Number(mChannel) + 1,
+    DebugPrintfMasked(debugAutoscale, "ssm[ch%d]:  v/Div=%.3f off=%.3fV top=%02x bot=%02x\n", Number(mChannel) + 1,
                       autoscaleScales[mScale], volts.offset, static_cast<unsigned>(codes.highest),
                       static_cast<unsigned>(codes.lowest));
 
@@ -89,10 +89,10 @@ void cChannelSearch::Step(const tCodeExtremes& codes) {
 void cChannelSearch::FollowClipped(bool above) {
     const int scale = std::min(mScale + 1, LargestScale(mChannel));
     const double offset = above ? mBottom + 3 * autoscaleScales[scale] : mTop - 3 * autoscaleScales[scale];
-    const double before = chanFrontEnd(mChannel).mOffset;
+    const double before = ChanFrontEnd(mChannel).mOffset;
     const int scaleBefore = mScale;
     LookAt(scale, offset);
-    if (scale == scaleBefore && chanFrontEnd(mChannel).mOffset == before)
+    if (scale == scaleBefore && ChanFrontEnd(mChannel).mOffset == before)
         mFound = mTop > mBottom ? eFound::signal : eFound::level;  // as far as the offset goes
 }
 

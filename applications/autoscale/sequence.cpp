@@ -64,11 +64,11 @@ bool tInputSearches::Look() {
             codes[Number(search.Channel())] = ReadCodeExtremes(search.Channel());
         return codes;
     };
-    Settling().waitSettled();
+    Settling().WaitSettled();
     readChannels();  // begins anew
     ReadDigitalActivity();
     ReadExternalActivity();
-    Settling().wait(lookTime);
+    Settling().Wait(lookTime);
     const auto codes = readChannels();
     const tLogicActivity digitalSeen = ReadDigitalActivity(), externalSeen = ReadExternalActivity();
     StepAll(channels, [&](const cChannelSearch& search) { return codes[Number(search.Channel())]; });
@@ -111,11 +111,11 @@ void PlaceTraces(const tInputSearches& found, const tAutoscaleRequest& request, 
     for (const cChannelSearch& search : found.channels)
         if (request.onlyDisplayed || search.Found() != eFound::nothing) shown.push_back(&search);
     const int digital = (result.sources & kDigitalBits).Count() + request.busRows;
-    const tTraceLayout layout = layoutAnalogTraces(shown, digital, request.fastDebug);
+    const tTraceLayout layout = LayoutAnalogTraces(shown, digital, request.fastDebug);
     result.digitalSize = layout.digitalSize;
     for (std::size_t i = 0; i < shown.size(); ++i) {
         const eChanId channel = shown[i]->Channel();
-        const auto relocate = request.fastDebug ? relocateGrounded : relocateScopeChan;
+        const auto relocate = request.fastDebug ? RelocateGrounded : RelocateScopeChan;
         const tTracePlace place = relocate(*shown[i], layout.analog[i]);
         result.channels[Number(channel)] = place;
         result.trigLevels[Number(channel)] = TrigLevelFor(*shown[i], place.scale);
@@ -140,10 +140,10 @@ const cChannelSearch* ChannelToTrigger(const tInputSearches& found, const tAutos
 eChanId ChooseTrigger(const tInputSearches& found, cSourceSet activeDigital, const tAutoscaleResult& result) {
     if (result.externalLevel) return eChanId::ext;
     if (const cChannelSearch* channel = ChannelToTrigger(found, result)) {
-        debugPrintfMasked(debugAutoscale, "CHAN%u active to trigger\n", Number(channel->Channel()) + 1);
-        tChanFrontEnd& input = chanFrontEnd(channel->Channel());
+        DebugPrintfMasked(debugAutoscale, "CHAN%u active to trigger\n", Number(channel->Channel()) + 1);
+        tChanFrontEnd& input = ChanFrontEnd(channel->Channel());
         input.mTrigLevel = channel->Middle();
-        setChanTrigLevel(input);
+        SetChanTrigLevel(input);
         return channel->Channel();
     }
     eChanId highest = eChanId::none;
@@ -152,29 +152,29 @@ eChanId ChooseTrigger(const tInputSearches& found, cSourceSet activeDigital, con
 }
 
 // Counts periods of the source for a while, and until the last of them has ended.
-unsigned countTriggers(int milliseconds) {
+unsigned CountTriggers(int milliseconds) {
     constexpr eCounterUnit unit = eCounterUnit::autoscale;
     const auto isCounting = [] { return CounterDriver().ReadStatus(unit) > eCounterStatus::noSignal; };
     CounterDriver().StopUnit(unit);
     CounterDriver().ArmUnit(unit);
-    Settling().waitMilliseconds(milliseconds);
+    Settling().WaitMilliseconds(milliseconds);
     CounterDriver().StopUnit(unit);
     for (int waited = 0; isCounting() && waited < 2 * milliseconds && !IsAborted(); waited += 5)
-        Settling().waitMilliseconds(5);
+        Settling().WaitMilliseconds(5);
     const unsigned count =
         CounterDriver().ReadStatus(unit) == eCounterStatus::complete ? CounterDriver().ReadTriggerCount(unit) : 0;
-    debugPrintfMasked(debugSequence, "countTriggers(%ums) = %u\n", static_cast<unsigned>(milliseconds), count);
+    DebugPrintfMasked(debugSequence, "countTriggers(%ums) = %u\n", static_cast<unsigned>(milliseconds), count);
     return count;
 }
 
 // 0 when nothing triggers.
 double PeriodOf(eChanId source) {
     constexpr unsigned enough = 4;
-    Settling().waitSettled();
+    Settling().WaitSettled();
     CounterDriver().ConfigureSource(eCounterUnit::autoscale, source);
     unsigned count = 0;
     for (const int milliseconds : {10, 50, 250})
-        if (count < enough && !IsAborted()) count = countTriggers(milliseconds);
+        if (count < enough && !IsAborted()) count = CountTriggers(milliseconds);
     double frequency = 0, resolution = 0;
     if (count > 0) CounterDriver().ComputeFrequency(eCounterUnit::autoscale, frequency, resolution);
     return frequency > 0 ? 1 / frequency : 0;
@@ -198,14 +198,14 @@ cAbortable AutoscaleMayAbort() {
     return cAbortable(isAborted);
 }
 
-eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result) {
+eAutoscaleEnd ExecuteAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result) {
     const char* mode = request.fastDebug ? "MFG-MODE" : "NOT mfg mode";
-    debugPrintfMasked(debugSequence, "\n** AUTOSCALE BEGIN (%s) **************************\n", mode);
+    DebugPrintfMasked(debugSequence, "\n** AUTOSCALE BEGIN (%s) **************************\n", mode);
     tInputSearches found(request);
     for (int looks = 0; looks < mostLooks && !IsAborted() && found.Look();) ++looks;
     if (IsAborted()) return eAutoscaleEnd::aborted;
     if (!found.HasFound()) {
-        debugPrintfMasked(debugSequence, "** AUTOSCALE END (nothing found) ******************************\n");
+        DebugPrintfMasked(debugSequence, "** AUTOSCALE END (nothing found) ******************************\n");
         return eAutoscaleEnd::nothingFound;
     }
 
@@ -217,7 +217,7 @@ eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResul
     result.mainScale = SweepSpeed(request, trigger);
     const cSourceSet analog = result.sources & kAnalogSources;
     result.trigSource = trigger != eChanId::none ? trigger : analog.IsEmpty() ? eChanId::ch1 : *analog.begin();
-    debugPrintfMasked(debugSequence, "** AUTOSCALE END (%s) ***************************************\n", mode);
+    DebugPrintfMasked(debugSequence, "** AUTOSCALE END (%s) ***************************************\n", mode);
     return IsAborted() ? eAutoscaleEnd::aborted : eAutoscaleEnd::found;
 }
 

@@ -42,6 +42,6 @@ enum class eAutoscaleEnd : std::uint8_t { found, nothingFound, aborted };
 [[nodiscard]] cAbortable AutoscaleMayAbort();
 // The channels are on and acquired, the signal path is halted, nothing but scale and offset shapes the signals. The
 // front end stays as the search leaves it: the caller has all its settings applied anew.
-eAutoscaleEnd executeAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result);
+eAutoscaleEnd ExecuteAutoscale(const tAutoscaleRequest& request, tAutoscaleResult& result);
 
 }  // namespace orvista

@@ -43,7 +43,7 @@ bool cLevelSearch::IsDone(tLogicActivity seen, std::uint32_t inputs) {
 // --- External trigger input
 
 cExternalSearch::cExternalSearch() {
-    const bool fine = chanFrontEnd(eChanId::ext).mRange <= 2;
+    const bool fine = ChanFrontEnd(eChanId::ext).mRange <= 2;
     const double reach = fine ? fineExternalReach : externalReach;
     mSmallest = fine ? 0.2 : 0.25;
     mLevels = cLevelSearch(-reach, reach, mSmallest / 10);
@@ -51,10 +51,10 @@ cExternalSearch::cExternalSearch() {
 }
 
 void cExternalSearch::Look(double threshold) {
-    tChanFrontEnd& input = chanFrontEnd(eChanId::ext);
+    tChanFrontEnd& input = ChanFrontEnd(eChanId::ext);
     input.mTrigLevel = mThreshold = threshold;
-    setChanTrigLevel(input);
-    debugPrintfMasked(debugExternalSearch, "EXT: set_new_ext_thr, trigLevel set to %.3fV\n", threshold);
+    SetChanTrigLevel(input);
+    DebugPrintfMasked(debugExternalSearch, "EXT: set_new_ext_thr, trigLevel set to %.3fV\n", threshold);
 }
 
 void cExternalSearch::Step(tLogicActivity seen) {
@@ -93,14 +93,14 @@ cSourceSet cPodSearch::Bits(std::uint32_t mask) const {
 }
 
 void cPodSearch::Look(double threshold) {
-    tChanFrontEnd& pod = chanFrontEnd(eChanId::d0 + 8 * mPod);
+    tChanFrontEnd& pod = ChanFrontEnd(eChanId::d0 + 8 * mPod);
     pod.mTrigLevel = mThreshold = threshold;
-    setChanTrigLevel(pod);
+    SetChanTrigLevel(pod);
 }
 
 void cPodSearch::Step(tLogicActivity seen) {
     seen = {seen.high >> (8 * mPod) & allBits, seen.toggled >> (8 * mPod) & allBits};
-    debugPrintfMasked(debugPodSearch, "LSM[pod%d]:  state=%u thr=%.2fV\n", mPod, static_cast<unsigned>(mPhase),
+    DebugPrintfMasked(debugPodSearch, "LSM[pod%d]:  state=%u thr=%.2fV\n", mPod, static_cast<unsigned>(mPhase),
                       mThreshold);
     switch (mPhase) {
         case family:
@@ -150,7 +150,7 @@ void cPodSearch::TurnOn(tLogicActivity seen) {
     mFound = eFound::signal;
     mActive = seen.toggled;
     mDriven = seen.toggled | (mThreshold > 0 ? seen.high : ~seen.high & allBits);
-    debugPrintfMasked(debugPodSearch, "   turn pod ON: activeMask=%02x\n", mActive);
+    DebugPrintfMasked(debugPodSearch, "   turn pod ON: activeMask=%02x\n", mActive);
 }
 
 }  // namespace orvista

@@ -59,7 +59,7 @@ std::vector<int> ShareHeight(int height, const std::vector<const cChannelSearch*
     return heights;
 }
 
-std::vector<tTraceShare> computeTraceCenters(const std::vector<int>& heights, int gap) {
+std::vector<tTraceShare> ComputeTraceCenters(const std::vector<int>& heights, int gap) {
     std::vector<tTraceShare> shares;
     int top = screenTop;
     for (const int height : heights) {
@@ -104,7 +104,7 @@ int ScaleOfSignal(double volts, int height) {
 
 }  // namespace
 
-tTraceLayout layoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded) {
+tTraceLayout LayoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded) {
     const int count = static_cast<int>(analog.size());
     tTraceLayout layout;
     layout.digitalSize = DigitalSizeFor(count, digitalCount);
@@ -115,11 +115,11 @@ tTraceLayout layoutAnalogTraces(const std::vector<const cChannelSearch*>& analog
     }
     const int available = screenHeight - HeightOf(digitalCount, layout.digitalSize);
     const int gap = GapBeside(available / count);
-    layout.analog = computeTraceCenters(ShareHeight(available - (count + 1) * gap, analog), gap);
+    layout.analog = ComputeTraceCenters(ShareHeight(available - (count + 1) * gap, analog), gap);
     return layout;
 }
 
-tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share) {
+tTracePlace RelocateScopeChan(const cChannelSearch& found, tTraceShare share) {
     const int largest = LargestScale(found.Channel());
     const int wanted = found.Found() == eFound::signal ? ScaleOfSignal(found.Top() - found.Bottom(), share.height)
                                                        : ScaleOfLevel(found.Middle(), share.height);
@@ -132,7 +132,7 @@ tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share) {
     return {autoscaleScales[scale], NearestOffset(found.Channel(), scale, offsetAt(scale))};
 }
 
-tTracePlace relocateGrounded(const cChannelSearch& found, tTraceShare share) {
+tTracePlace RelocateGrounded(const cChannelSearch& found, tTraceShare share) {
     const int largest = LargestScale(found.Channel());
     const double farthest = std::max(found.Top(), -found.Bottom());
     int scale = 0;

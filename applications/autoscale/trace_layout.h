@@ -19,14 +19,14 @@ struct tTraceLayout {
 };
 // Digital traces stand at the bottom, above them the analog ones with equal shares, but for those that are higher even
 // at the largest scale. `grounded`: for traces that are placed by their 0 V.
-tTraceLayout layoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded);
+tTraceLayout LayoutAnalogTraces(const std::vector<const cChannelSearch*>& analog, int digitalCount, bool grounded);
 
 struct tTracePlace {
     double scale = 1, offset = 0;  // volts a division, volts
 };
 // The largest picture that fits the share, with the signal's middle in its centre.
-tTracePlace relocateScopeChan(const cChannelSearch& found, tTraceShare share);
+tTracePlace RelocateScopeChan(const cChannelSearch& found, tTraceShare share);
 // The same with 0 V in the centre, so that levels can be compared at a glance.
-tTracePlace relocateGrounded(const cChannelSearch& found, tTraceShare share);
+tTracePlace RelocateGrounded(const cChannelSearch& found, tTraceShare share);
 
 }  // namespace orvista

@@ -31,7 +31,7 @@ std::vector<tMaskFile::tSetupLine> DescribeSetup() {
          {":MTES:ISEN?", ":MTES:CHAN?", ":TIM?", ":TRIG?", ":WGEN?", ":ACQ?", ":DISP?", ":MTES?", ":MTES:TSEQ?"}) {
         std::string answer;
         if (query == std::string_view(":WGEN?") && !TriggersOnGenerator()) continue;
-        if (!driver->parseStr(query, &answer)) continue;
+        if (!driver->ParseStr(query, &answer)) continue;
         // A line for each command that starts anew.
         for (std::size_t start = 0; start < answer.size();) {
             const std::size_t end = std::min(answer.find(";:", start), answer.size());
@@ -67,7 +67,7 @@ int RunSetup(std::span<const tMaskFile::tSetupLine> lines) {
     for (auto [number, commands] : lines) {
         if (IsOfMissingChannel(commands)) continue;
         FillInSource(commands);
-        const bool isDone = driver && IsMaskSetup(commands) && driver->parseStr(commands);
+        const bool isDone = driver && IsMaskSetup(commands) && driver->ParseStr(commands);
         if (!isDone && failed == 0) failed = number;
     }
     return failed;

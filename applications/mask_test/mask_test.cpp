@@ -37,12 +37,12 @@ constexpr int kGapsPerPicture = 25;
 
 tScreenWindow ScreenOf(eChanId channel) {
     const cDvrXAxis& axis = TimeDriver().Main();
-    const tChanFrontEnd& input = chanFrontEnd(channel);
+    const tChanFrontEnd& input = ChanFrontEnd(channel);
     return {axis.FromUnits(axis.ScrLeft()), axis.FromUnits(axis.ScrFullScale()), input.mOffset, input.mRange};
 }
 
 std::string AutomaticTitle(eChanId channel) {
-    return "AutoMask CH" + std::to_string(Number(channel) + 1) + formatDateTime(" %b %d %X %Y", readClock());
+    return "AutoMask CH" + std::to_string(Number(channel) + 1) + FormatDateTime(" %b %d %X %Y", readClock());
 }
 
 class cMaskMgr final : public cMaskTest, public cMaskMonitor {
@@ -114,7 +114,7 @@ public:
         const tGuard guard(mLock);
         mSeconds = seconds;
         mVolts = volts;
-        mIsOfNextRecord = ctrl::isAcqRunning() && !Orders().IsCaptured();
+        mIsOfNextRecord = ctrl::IsAcqRunning() && !Orders().IsCaptured();
         RunState().Set(eRunFlag::autoMaskRequested);
     }
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }
@@ -122,7 +122,7 @@ public:
     // On the signal path.
     bool Begin(eRunMode mode) override;
     tMaskVerdict Check() override;
-    void End() override { mWatch.stop(); }
+    void End() override { mWatch.Stop(); }
     bool SkipsAnalysis() override { return mIsTesting && mSkips; }
     void CreateMask(bool isNew) override;
 
@@ -163,24 +163,24 @@ void cMaskMgr::Apply() {
     const bool isTesting = mSetup.isOn && !mRegions.Get().empty();
     if (isTesting && (!mIsLoaded || mSetup.isLocked)) {
         const tMaskOnScreen rows = mRegions.Rows(mSetup.window, ScreenOf(mSetup.source));
-        mIsLoaded = MaskDriver().loadMask(rows);
+        mIsLoaded = MaskDriver().LoadMask(rows);
         mReach = rows.reach;
     }
-    if (MaskDriver().getSource() != tested) MaskDriver().setSource(tested);
+    if (MaskDriver().GetSource() != tested) MaskDriver().SetSource(tested);
     DispDvr().SetHwMaskPlane(isTesting, tested);
-    MaskDriver().setTestConfig(HasAction());
+    MaskDriver().SetTestConfig(HasAction());
     if (!mSetup.measures) mSkips = false;
     if (isTesting == mIsTesting) return;
     if (isTesting) ResetCounts();
-    MaskDriver().setTestEnable(isTesting);
+    MaskDriver().SetTestEnable(isTesting);
     mIsTesting = isTesting;
     mAwaitsPicture = false;
     if (!isTesting) TellState(false);
 }
 
 void cMaskMgr::ResetCounts() {
-    MaskDriver().clearCounters();
-    mWatch.reset();
+    MaskDriver().ClearCounters();
+    mWatch.Reset();
     mTold = {};
 }
 
@@ -201,17 +201,17 @@ bool cMaskMgr::Begin(eRunMode mode) {
     if (!mIsTesting || !acquires) return true;
     if (mAwaitsPicture) return false;
     const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging && AcqSetup().AvgCount() >= 2;
-    MaskDriver().setMinAverages(isAveraging ? static_cast<std::uint32_t>(AcqSetup().AvgCount()) : 0);
-    MaskDriver().setPeakDetect(AcqSetup().AcqMode() == eAcqMode::peakDetect);
-    MaskDriver().strobeFailMarker();
-    mWatch.start();
+    MaskDriver().SetMinAverages(isAveraging ? static_cast<std::uint32_t>(AcqSetup().AvgCount()) : 0);
+    MaskDriver().SetPeakDetect(AcqSetup().AcqMode() == eAcqMode::peakDetect);
+    MaskDriver().StrobeFailMarker();
+    mWatch.Start();
     return true;
 }
 
 tMaskStatistics cMaskMgr::ReadCounts() const {
     cMaskDriver::tCounts tested{}, failed{};
-    MaskDriver().readCounts(tested, failed);
-    tMaskStatistics counts{std::ranges::max(tested), failed, mWatch.getElapsedSeconds()};
+    MaskDriver().ReadCounts(tested, failed);
+    tMaskStatistics counts{std::ranges::max(tested), failed, mWatch.GetElapsedSeconds()};
     for (std::uint64_t& count : counts.failed) count = std::min(count, counts.tested);
     return counts;
 }
@@ -225,8 +225,8 @@ tMaskVerdict cMaskMgr::Check() {
     mTold = counts;
 
     // With an action, the hardware has stopped at the record that failed.
-    const bool hasFailed = HasAction() && MaskDriver().hasFailure();
-    if (hasFailed) MaskDriver().strobeFailMarker();
+    const bool hasFailed = HasAction() && MaskDriver().HasFailure();
+    if (hasFailed) MaskDriver().StrobeFailMarker();
     mSkips = mSetup.measures && !hasFailed;
     tMaskVerdict verdict;
     verdict.stops = (hasFailed && mSetup.stops) || (mSetup.lastTest != 0 && counts.tested >= mSetup.lastTest) ||
@@ -235,7 +235,7 @@ tMaskVerdict cMaskMgr::Check() {
     const bool mayPause = !FailurePictures().IsBusy() && mPictureGap.Expired();
     if (hasFailed && (mSetup.saves || mSetup.prints) && (isLast || mayPause)) {
         verdict.keepsPicture = mAwaitsPicture = true;
-        mPicture.startFromZero();
+        mPicture.StartFromZero();
         OrderPicture();
     }
     return verdict;
@@ -257,7 +257,7 @@ void cMaskMgr::TakePicture() {
     }
     saves ? FailurePictures().Save() : FailurePictures().Print();
     const tGuard guard(mLock);
-    const std::chrono::duration<double> taken(mPicture.getElapsedSeconds());
+    const std::chrono::duration<double> taken(mPicture.GetElapsedSeconds());
     mPictureGap = cDeadline(std::max(kPictureGap, duration_cast<std::chrono::nanoseconds>(kGapsPerPicture * taken)));
 }
 

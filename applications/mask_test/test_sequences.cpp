@@ -113,10 +113,10 @@ private:
     bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
     // By the user: nothing here stops the run or the test, or takes the mask away.
     bool IsEnded() {
-        return IsAborted() || MaskTest().Regions().empty() || !mScope.isRunning() || !mScope.isMaskTestOn();
+        return IsAborted() || MaskTest().Regions().empty() || !mScope.IsRunning() || !mScope.IsMaskTestOn();
     }
     bool Ask(const std::string& query, double& value) {
-        value = mScope.queryReal(query);
+        value = mScope.QueryReal(query);
         return std::abs(value) < 1e36;
     }
 
@@ -139,15 +139,15 @@ private:
 class cKeptSettings {
 public:
     cKeptSettings(cScopeDrv& scope, int bus)
-        : mScope(scope), mSettings{scope.triggerSetup(), scope.timebaseSetup(), scope.displaySetup()} {
-        if (bus > 0) mSettings.push_back(scope.serialBusSetup(bus));
-        mScope.doCmd(":MTES:RMOD:FACT:ENAB OFF");
+        : mScope(scope), mSettings{scope.TriggerSetup(), scope.TimebaseSetup(), scope.DisplaySetup()} {
+        if (bus > 0) mSettings.push_back(scope.SerialBusSetup(bus));
+        mScope.DoCmd(":MTES:RMOD:FACT:ENAB OFF");
     }
     ~cKeptSettings() {
-        mScope.doCmd(":TRIG:EDGE:RANDOM OFF");
-        mScope.doCmd(":MTES:RMOD:FACT:ENAB ON");
+        mScope.DoCmd(":TRIG:EDGE:RANDOM OFF");
+        mScope.DoCmd(":MTES:RMOD:FACT:ENAB ON");
         if (MaskTest().Regions().empty()) return;  // somebody has reset the instrument: so it shall be
-        for (const std::string& setting : mSettings) mScope.bringBack(setting);
+        for (const std::string& setting : mSettings) mScope.BringBack(setting);
     }
     cKeptSettings(const cKeptSettings&) = delete;
     cKeptSettings& operator=(const cKeptSettings&) = delete;
@@ -163,9 +163,9 @@ void cSequence::SetTrigger(double middle) {
     switch (mSequence.kind) {
         case eKind::flexRay1:
         case eKind::flexRay4:
-            mScope.setFlexRayBaudRate(bus, mSequence.bitRate);
-            mScope.setFlexRayBssTrigger(bus);
-            mScope.doCmd(":SBUS" + std::to_string(bus) + ":FLEX:TRIG:EVEN:BSS:ID " +
+            mScope.SetFlexRayBaudRate(bus, mSequence.bitRate);
+            mScope.SetFlexRayBssTrigger(bus);
+            mScope.DoCmd(":SBUS" + std::to_string(bus) + ":FLEX:TRIG:EVEN:BSS:ID " +
                          (mSequence.frame == 0 ? "ALL" : std::to_string(mSequence.frame)));
             return;
         case eKind::canLow:
@@ -177,14 +177,14 @@ void cSequence::SetTrigger(double middle) {
             std::snprintf(command, sizeof command, ":TRIG:MODE EDGE;:TRIG:EDGE:SOUR %s;SLOP %s;LEV %g;RANDOM %s",
                           mSource.c_str(), isCan ? "EITH" : "POS", isCan ? middle : mSequence.level,
                           isCan ? "ON" : "OFF");
-            mScope.doCmd(command);
+            mScope.DoCmd(command);
     }
 }
 
 bool cSequence::WaitForTrigger() {
     bool isTold = false;
     for (auto waited = 0ms; !IsEnded(); waited += pollInterval) {
-        if (mScope.triggerEvent() != 0) return true;
+        if (mScope.TriggerEvent() != 0) return true;
         if (waited >= 1s && !std::exchange(isTold, true)) Tell(eMessage::testPaused);
         Os::Sleep(pollInterval);
     }
@@ -198,7 +198,7 @@ bool cSequence::FitSignal(double& middle) {
     for (int i = 0; i < attempts && !IsEnded(); ++i) {
         double top = 0, bottom = 0;
         if (!Ask(":MEAS:VMAX? " + mSource, top) || !Ask(":MEAS:VMIN? " + mSource, bottom) || top <= bottom) {
-            mScope.setScale(":" + mSource, 4 * mScope.scale(":" + mSource));
+            mScope.SetScale(":" + mSource, 4 * mScope.Scale(":" + mSource));
             isFitted = false;
             continue;
         }
@@ -206,7 +206,7 @@ bool cSequence::FitSignal(double& middle) {
         if (isFitted) return true;
         char command[96];
         std::snprintf(command, sizeof command, ":%s:SCAL %g;OFFS %g", mSource.c_str(), (top - bottom) / 6, middle);
-        isFitted = mScope.doCmd(command);
+        isFitted = mScope.DoCmd(command);
     }
     return false;
 }
@@ -218,13 +218,13 @@ double cSequence::FirstCrossing(double middle, double bit) {
     if (mSequence.kind == eKind::mil1553) {
         for (int i = 0; i < attempts && !IsEnded(); ++i)
             for (const int crossing : {1, 2, 3})
-                if (const double time = mScope.crossingTime(middle, crossing, mSource); std::abs(time) < bit / 8)
+                if (const double time = mScope.CrossingTime(middle, crossing, mSource); std::abs(time) < bit / 8)
                     return time;
         return 0;
     }
     double first = 2 * bit;
     for (const int crossing : {1, 2, -1, -2}) {
-        const double time = mScope.crossingTime(middle, crossing, mSource);
+        const double time = mScope.CrossingTime(middle, crossing, mSource);
         if (time > -bit / 8 && time < first) first = time;
     }
     return first < 2 * bit ? first : 0;
@@ -233,25 +233,25 @@ double cSequence::FirstCrossing(double middle, double bit) {
 void cSequence::TestEye() {
     if (MaskTest().Regions().empty()) return;  // reset before this began
     const double bit = mSequence.kind == eKind::mil1553 ? 1e-6 : 1.0 / mSequence.bitRate;
-    mSource = mScope.maskSource();
+    mSource = mScope.MaskSource();
     const cKeptSettings kept(mScope, mSequence.bus);
-    mScope.enableMaskTest(true);
+    mScope.EnableMaskTest(true);
     mScope.Run();
-    mScope.setTimeRange(100 * bit);  // bits of both kinds, whatever is sent
-    mScope.setTimePosition(0);
+    mScope.SetTimeRange(100 * bit);  // bits of both kinds, whatever is sent
+    mScope.SetTimePosition(0);
     double middle = 0;
     if (!FitSignal(middle)) return;
     SetTrigger(middle);
     if (!WaitForTrigger()) return;
 
-    mScope.setTimeRange(2 * bit);
-    mScope.setMaskScaleX1(FirstCrossing(middle, bit));
+    mScope.SetTimeRange(2 * bit);
+    mScope.SetMaskScaleX1(FirstCrossing(middle, bit));
     char command[64];
     std::snprintf(command, sizeof command, ":MTES:SCAL:XDEL %g", bit);
-    mScope.doCmd(command);
-    mScope.setInfinitePersistence(true);
-    mScope.doCmd(":MTES:RMOD:FACT:ENAB ON");
-    mScope.doCmd(":MTES:COUN:RES");
+    mScope.DoCmd(command);
+    mScope.SetInfinitePersistence(true);
+    mScope.DoCmd(":MTES:RMOD:FACT:ENAB ON");
+    mScope.DoCmd(":MTES:COUN:RES");
     while (!IsEnded()) Os::Sleep(pollInterval);
 }
 
@@ -267,8 +267,8 @@ void cSequence::LogData() {
         FailurePictures().Log(format);
         isAsked = false;
     };
-    while (!IsAborted() && !isLogOver && mScope.isRunning()) {
-        if (!isAsked && !FailurePictures().IsBusy() && mScope.triggerEvent() != 0) {
+    while (!IsAborted() && !isLogOver && mScope.IsRunning()) {
+        if (!isAsked && !FailurePictures().IsBusy() && mScope.TriggerEvent() != 0) {
             isAsked = true;
             hooks::postCall(save, {.resolve = true});
         }
@@ -299,8 +299,8 @@ private:
 void cSequence::SweepFrequency() {
     constexpr int points = 640;
     constexpr double from = 100, to = 10'000;
-    mScope.doCmd("*RST");
-    mScope.doCmd(":STOP");
+    mScope.DoCmd("*RST");
+    mScope.DoCmd(":STOP");
     const cSweepMark mark;
     std::atomic<bool> isKeyPressed = false;  // Run/Stop, which may only end one of the acquisitions
     const cAbortable abortable(isKeyPressed);
@@ -309,18 +309,18 @@ void cSequence::SweepFrequency() {
           ":FUNC:MLOG:TMIN 0", ":FUNC:MLOG:CLE", ":FUNC:RANG 16000", ":FUNC:OFFS 6000", ":WGEN:FUNC SIN",
           ":WGEN:VOLT 0.2", ":WGEN:VOLT:OFFS 0.0", ":WGEN:OUTP ON", ":CHAN1:RANG 4.0", ":CHAN1:OFFS 0.0",
           ":MEAS:SOUR CHAN1,CHAN1", ":MEAS:FREQ"})
-        mScope.doCmd(command);
+        mScope.DoCmd(command);
     // Whoever resets the instrument, or lets it run, wants something else. Until then the chart stays.
     const auto isOver = [&] {
-        return isKeyPressed || IsAborted() || mScope.isRunning() ||
-               !mScope.queryText(":FUNC:OPER?").starts_with("MLOG");
+        return isKeyPressed || IsAborted() || mScope.IsRunning() ||
+               !mScope.QueryText(":FUNC:OPER?").starts_with("MLOG");
     };
     for (int i = 0; i < points && !isOver(); ++i) {
         const double frequency = from * std::pow(to / from, static_cast<double>(i) / (points - 1));
         char command[96];
         std::snprintf(command, sizeof command, ":WGEN:FREQ %g;:TIM:RANG %g;:DIG", frequency, 2.5 / frequency);
-        mScope.doCmd(command);
-        mScope.queryText(":MEAS:FREQ?");
+        mScope.DoCmd(command);
+        mScope.QueryText(":MEAS:FREQ?");
     }
     while (!isOver()) Os::Sleep(pollInterval);
 }

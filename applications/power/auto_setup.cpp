@@ -136,7 +136,7 @@ bool FindSignals(std::initializer_list<eChanId> channels) {
     Put(edgeSrc, *channels.begin());
     Put(mainScale, 2 * mainScale);  // it shows two periods, of which noise may hide an edge
     ResolveCtrlSys();
-    return lastAutoscaleOk();  // it has told why not
+    return LastAutoscaleOk();  // it has told why not
 }
 
 bool ScaleToScreen(std::initializer_list<eChanId> channels, std::initializer_list<eChanId> optional) {

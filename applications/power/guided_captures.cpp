@@ -233,7 +233,7 @@ bool CaptureInrush() {
     if (trigMode.Allows(eTrigMode::anyEdge)) {
         Put(trigMode, eTrigMode::anyEdge);
         orData.SetToDefault();
-        for (const eChanId source : {voltage, current}) setPatternChar(orData, source, ePattern::eitherEdge);
+        for (const eChanId source : {voltage, current}) SetPatternChar(orData, source, ePattern::eitherEdge);
         Put(chanTrigLevel[IndexInKind(voltage)], threshold * pwrInrushMaxVolt);
     }
     Put(acqMode, eAcqMode::peakDetect);

@@ -58,7 +58,7 @@ bool Install() {
     const eMeasType chosen = pwrQualityMeas;
     if (IsInstalled(Measurement(chosen))) return true;
     const bool isLargest = PlatformProfile().platform == ePlatform::tarnik;
-    const bool hasRoom = countActiveMeas() == 0 && chosen <= reactivePower;
+    const bool hasRoom = CountActiveMeas() == 0 && chosen <= reactivePower;
     if (isLargest || hasRoom) {
         for (const eMeasType type : {phaseAngle, reactivePower, apparentPower, realPower, powerFactor})
             if (type != chosen && (isLargest || type <= reactivePower) && !AddMeasurements({Measurement(type)}))

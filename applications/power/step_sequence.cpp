@@ -63,7 +63,7 @@ void ReplaceSequence() {
 }
 
 bool Fail(eMessage reason, int line, const char* function) {
-    debugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%d, Function:%s\n", line, function);
+    DebugPrintfMasked(debugMeasurementLog, "Power App Error, Line:%d, Function:%s\n", line, function);
     if (!isAborted) hooks::showMessage({.id = reason, .type = MessageType::panelStays});
     return false;
 }

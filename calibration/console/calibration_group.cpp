@@ -41,7 +41,7 @@ bool WriteSamples(const char* path, std::span<const std::uint8_t> samples, std::
     std::string text;
     text.reserve(samples.size() / step * 4);
     for (std::size_t i = first; i < samples.size(); i += step) text.append(std::to_string(samples[i])).append("\n");
-    return writeWholeFile(path, text);
+    return WriteWholeFile(path, text);
 }
 
 // As the first chip samples now. Two channels that share it take turns: `apart` has a file for each.

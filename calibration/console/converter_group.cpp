@@ -24,7 +24,7 @@ bool SetDac(cDebugCall& call) {
     for (eDac dac = eDac::offset1; dac <= eDac::calibrator; dac = dac + 1) {
         if (call.GetArg("NAME") != NameOf(dac)) continue;
         if (cRuxel* preamp = Preamp(eChanId::ch1 + static_cast<int>(dac)); dac <= eDac::offset4 && preamp)
-            preamp->setOffsetDac(static_cast<std::int64_t>(*code));  // it remembers the code
+            preamp->SetOffsetDac(static_cast<std::int64_t>(*code));  // it remembers the code
         else
             HoskarIO().SetDac(dac, static_cast<std::uint32_t>(*code));
         return true;

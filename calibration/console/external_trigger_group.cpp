@@ -8,7 +8,7 @@ namespace orvista {
 namespace {
 
 tChanFrontEnd& Input() {
-    return chanFrontEnd(eChanId::ext);
+    return ChanFrontEnd(eChanId::ext);
 }
 
 void Apply() {

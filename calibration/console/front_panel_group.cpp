@@ -14,10 +14,10 @@ namespace orvista {
 namespace {
 
 bool Refresh(cDebugCall& call) {
-    call.SetResponse("ENABLED", isKeyboardEnabled());
-    call.SetResponse("VERSION", getKbFirmwareVersion());
-    call.SetResponse("BOARDID", static_cast<int>(getKbBoardId()));
-    call.SetResponse("BOARDREV", getKbBoardRev());
+    call.SetResponse("ENABLED", IsKeyboardEnabled());
+    call.SetResponse("VERSION", GetKbFirmwareVersion());
+    call.SetResponse("BOARDID", static_cast<int>(GetKbBoardId()));
+    call.SetResponse("BOARDREV", GetKbBoardRev());
     return true;
 }
 
@@ -60,18 +60,18 @@ bool Ask(cDebugCall& call) {
 
 bool TestLink(cDebugCall& call) {
     static constexpr tAction actions[] = {
-        {"RESET_KB", Act<resetKeyboard>},
-        {"UART_MODE", Act<setKbUartMode>},
-        {"INIT_KB_UART", Act<restoreKbUart>},
-        {"VERSION", Ask<getKbFirmwareVersion>},
-        {"BOARDID", Ask<getKbBoardId>},
-        {"BOARDREV", Ask<getKbBoardRev>},
-        {"9600", Act<setKbSpeed, 9600>},
-        {"115200", Act<setKbSpeed, 115200>},
-        {"VER_CHECK", Switch<setKbVersionCheck>},
-        {"EN_COMM", Switch<setKbControlBit>},
-        {"RESET", Switch<setKbLine, eKbLine::reset>},
-        {"MODE", Switch<setKbLine, eKbLine::mode>},
+        {"RESET_KB", Act<ResetKeyboard>},
+        {"UART_MODE", Act<SetKbUartMode>},
+        {"INIT_KB_UART", Act<RestoreKbUart>},
+        {"VERSION", Ask<GetKbFirmwareVersion>},
+        {"BOARDID", Ask<GetKbBoardId>},
+        {"BOARDREV", Ask<GetKbBoardRev>},
+        {"9600", Act<SetKbSpeed, 9600>},
+        {"115200", Act<SetKbSpeed, 115200>},
+        {"VER_CHECK", Switch<SetKbVersionCheck>},
+        {"EN_COMM", Switch<SetKbControlBit>},
+        {"RESET", Switch<SetKbLine, eKbLine::reset>},
+        {"MODE", Switch<SetKbLine, eKbLine::mode>},
     };
     return RunNamed(actions, call);
 }
@@ -91,7 +91,7 @@ bool ProgramFirmware(cDebugCall& call) {
 }
 
 bool Trace(cDebugCall& call) {
-    switchDebugCategory(debugKeyboardLink, call.GetArgBool("STATE"));
+    SwitchDebugCategory(debugKeyboardLink, call.GetArgBool("STATE"));
     return true;
 }
 

@@ -31,16 +31,16 @@ bool HasNoPart(cDebugCall&) {
 bool Trace(cDebugCall& call) {
     const std::optional<double> categories = call.GetNumber();
     if (!categories || *categories < 0 || *categories > 0xffffffff) return false;
-    setDebugCategories(static_cast<std::uint32_t>(*categories));
+    SetDebugCategories(static_cast<std::uint32_t>(*categories));
     return true;
 }
 
 // Inputs and outputs as the settings want them, whatever was tried with the console.
 bool ResetHardware(cDebugCall&) {
     HaltSigPath();
-    applyFrontEnd();
+    ApplyFrontEnd();
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
-        Preamp(eChanId::ch1 + channel)->setCompOut(cRuxel::usualCompOut);
+        Preamp(eChanId::ch1 + channel)->SetCompOut(cRuxel::usualCompOut);
     TrigSources().WriteTrigSources(true);
     EndCalSquare();
     SetCompensationOutput(reg::Lug::signal);

@@ -31,40 +31,40 @@ void Write(const cDebugCall& call, double value) {
 constexpr tDebugWord words[] = {
     {.word = "ATTEN",
      .read = [](const cDebugCall& call) -> double { return Chip(call)->IsDivided(); },
-     .write = Write<&cRuxel::setDivider>},
+     .write = Write<&cRuxel::SetDivider>},
     {.word = "INPUT",  // the chip's own: of the fast 50 ohm path, before the divider, behind it
      .read = [](const cDebugCall& call) -> double {
          return Chip(call)->Read(auxiliaryInput) ? 0 : Chip(call)->Read(directInput) ? 1 : 2;
      },
-     .write = [](const cDebugCall& call, double input) { Chip(call)->setInput(input == 0, input == 2); },
+     .write = [](const cDebugCall& call, double input) { Chip(call)->SetInput(input == 0, input == 2); },
      .highest = 2},
     {.word = "IPCOUP",  // 1: AC
      .read = [](const cDebugCall& call) -> double { return Chip(call)->IsAc(); },
-     .write = Write<&cRuxel::setCoupling>},
+     .write = Write<&cRuxel::SetCoupling>},
     {.word = "OFFSET",
      .read = [](const cDebugCall& call) -> double { return Chip(call)->OffsetCode(); },
-     .write = Write<&cRuxel::setOffsetDac>,
+     .write = Write<&cRuxel::SetOffsetDac>,
      .highest = 0x3ffff},
     {.word = "GAIN",
      .read = [](const cDebugCall& call) -> double { return Chip(call)->CoarseGain(); },
-     .write = Write<&cRuxel::setCoarseGain>,
+     .write = Write<&cRuxel::SetCoarseGain>,
      .highest = 15},
-    {.word = "GAINV", .read = Read<vernier>, .write = Write<&cRuxel::setVernierDac>, .highest = 255},
-    {.word = "BWLIMIT", .read = Read<limitsSignal>, .write = Write<&cRuxel::setBwLimit>},
-    {.word = "PEAKING", .read = Read<peaking>, .write = Write<&cRuxel::setPeaking>, .highest = 63},
-    {.word = "FLATNESS", .read = Read<flatness>, .write = Write<&cRuxel::setFlatness>, .highest = 255},
+    {.word = "GAINV", .read = Read<vernier>, .write = Write<&cRuxel::SetVernierDac>, .highest = 255},
+    {.word = "BWLIMIT", .read = Read<limitsSignal>, .write = Write<&cRuxel::SetBwLimit>},
+    {.word = "PEAKING", .read = Read<peaking>, .write = Write<&cRuxel::SetPeaking>, .highest = 63},
+    {.word = "FLATNESS", .read = Read<flatness>, .write = Write<&cRuxel::SetFlatness>, .highest = 255},
     {.word = "TCOUP",  // DC, AC, without low frequencies
      .read = Read<triggerCoupling>,
-     .write = [](const cDebugCall& call, double value) { Chip(call)->setTrigCoupling(eTrigPath(int(value))); },
+     .write = [](const cDebugCall& call, double value) { Chip(call)->SetTrigCoupling(eTrigPath(int(value))); },
      .highest = 2},
-    {.word = "THFREJ", .read = Read<rejectsHighFrequencies>, .write = Write<&cRuxel::setHfReject>},
-    {.word = "ENTRIG1", .read = Read<ComparatorOn(0)>, .write = Write<&cRuxel::setCompEnable, 0>},
-    {.word = "ENTRIG2", .read = Read<ComparatorOn(1)>, .write = Write<&cRuxel::setCompEnable, 1>},
-    {.word = "TLEVEL1", .read = ReadLevel<0>, .write = Write<&cRuxel::setCompLevel, 0>, .highest = 4095},
-    {.word = "TLEVEL2", .read = ReadLevel<1>, .write = Write<&cRuxel::setCompLevel, 1>, .highest = 4095},
-    {.word = "TNRHYST", .write = Write<&cRuxel::setHyst>},  // the calibrated width, 1: with noise reject
-    {.word = "THYST", .read = Read<hysteresis>, .write = Write<&cRuxel::setHystCode>, .highest = 63},
-    {.word = "TGAIN", .read = Read<comparatorOutput>, .write = Write<&cRuxel::setCompOut>, .highest = 7},
+    {.word = "THFREJ", .read = Read<rejectsHighFrequencies>, .write = Write<&cRuxel::SetHfReject>},
+    {.word = "ENTRIG1", .read = Read<ComparatorOn(0)>, .write = Write<&cRuxel::SetCompEnable, 0>},
+    {.word = "ENTRIG2", .read = Read<ComparatorOn(1)>, .write = Write<&cRuxel::SetCompEnable, 1>},
+    {.word = "TLEVEL1", .read = ReadLevel<0>, .write = Write<&cRuxel::SetCompLevel, 0>, .highest = 4095},
+    {.word = "TLEVEL2", .read = ReadLevel<1>, .write = Write<&cRuxel::SetCompLevel, 1>, .highest = 4095},
+    {.word = "TNRHYST", .write = Write<&cRuxel::SetHyst>},  // the calibrated width, 1: with noise reject
+    {.word = "THYST", .read = Read<hysteresis>, .write = Write<&cRuxel::SetHystCode>, .highest = 63},
+    {.word = "TGAIN", .read = Read<comparatorOutput>, .write = Write<&cRuxel::SetCompOut>, .highest = 7},
     {"BOXCAR_FILTER", [](cDebugCall&) { return false; }},  // these boards have none
 };
 

@@ -37,7 +37,7 @@ bool ListSettings(cDebugCall& call) {
 // NAME to VALUE, written as in the list. Actions take none. Among them are some that a sealed instrument refuses.
 bool SetSetting(cDebugCall& call) {
     ctrl::cCtrl* control = ctrl::cCtrlEngineOperator::Get().FindControl(std::string(call.GetArg("NAME")));
-    if (!control || !control->IsPresent() || isInstrumentSealed()) return false;
+    if (!control || !control->IsPresent() || IsInstrumentSealed()) return false;
     if (control->Kind() == ctrl::eKind::action)
         static_cast<ctrl::cMntCtrl*>(control)->Set();
     else if (!control->RecallValue(std::string(call.GetArg("VALUE")), control->ValueType(), ctrl::currentMux))
@@ -48,7 +48,7 @@ bool SetSetting(cDebugCall& call) {
 
 // Who sets what, and what follows from it.
 bool Trace(cDebugCall& call) {
-    switchDebugCategory(debugSettings, call.GetArgBool("STATE"));
+    SwitchDebugCategory(debugSettings, call.GetArgBool("STATE"));
     return true;
 }
 

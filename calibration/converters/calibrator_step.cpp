@@ -72,7 +72,7 @@ eCalResult SizeSines(cConverterBench& bench) {
     for (const eChanId channel : channels) firstGains[Number(channel)] = FrameCal().calibrator[Number(channel)].acGain;
     cSourceSet open = channels;
     for (int round = 0; round < rounds && !open.IsEmpty(); ++round) {
-        bench.selectCalSignal(true);
+        bench.SelectCalSignal(true);
         tChipSamples codes;
         if (const eCalResult result = bench.Acquire(look, codes); result != eCalResult::passed) return result;
         for (const eChanId channel : cSourceSet(open)) {
@@ -95,10 +95,10 @@ eCalResult SizeSines(cConverterBench& bench) {
 eCalResult FitLevels(cConverterBench& bench) {
     constexpr int levels = 20, fewest = 6, tests = 24, middleCode = 131072, reach = 11000;
     std::array<cPolyFit, 4> lines;
-    bench.selectCalSignal(false);
+    bench.SelectCalSignal(false);
     for (int i = 0; i < levels; ++i) {
         const int code = middleCode - reach + 2 * reach * i / (levels - 1);
-        for (const eChanId channel : cConverterBench::Channels()) Preamp(channel)->setOffsetDac(code);
+        for (const eChanId channel : cConverterBench::Channels()) Preamp(channel)->SetOffsetDac(code);
         tChipSamples samples;
         if (const eCalResult result = bench.Acquire(look, samples); result != eCalResult::passed) return result;
         for (const eChanId channel : cConverterBench::Channels()) {

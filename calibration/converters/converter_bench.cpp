@@ -31,9 +31,9 @@ tSliceMeans MeansOf(std::span<const std::uint8_t> samples) {
 }
 
 std::optional<int> FindSliceZero(int chip) {
-    Zirra().programSliceId();
+    Zirra().ProgramSliceId();
     const std::vector<std::uint8_t> codes = Zirra().Capture(chip, kSlices);
-    Zirra().programChips();
+    Zirra().ProgramChips();
     const auto found = std::ranges::find(codes, 0);
     if (found != codes.end()) return static_cast<int>(found - codes.begin());
     CalLog().Line("FAILED!  Slice 0 Not found");
@@ -62,9 +62,9 @@ cConverterBench::cConverterBench() {
 cConverterBench::~cConverterBench() {
     SetCalSource(eCalSource::ground);
     for (const eChanId channel : Channels()) {
-        tChanFrontEnd& input = chanFrontEnd(channel);
-        setChanBwLimit(input);
-        setChanYScale(input);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
+        SetChanBwLimit(input);
+        SetChanYScale(input);
     }
 }
 
@@ -72,26 +72,26 @@ void cConverterBench::SwitchOn(const cSourceSet& channels) {
     SetSourcesOn(channels);
     runMode.Set(eRunMode::stopped);
     ResolveAndApply();
-    selectCalSignal(mAc);
+    SelectCalSignal(mAc);
 }
 
-void cConverterBench::selectCalSignal(bool ac) {
+void cConverterBench::SelectCalSignal(bool ac) {
     mAc = ac;
     SetCalSource(ac ? eCalSource::sine : eCalSource::ground);
     for (const eChanId channel : Channels()) {
         const tZirraCalibratorCal& cal = FrameCal().calibrator[Number(channel)];
         cRuxel& preamp = *Preamp(channel);
-        preamp.setBwLimit(false);
-        preamp.setOffsetRange(0);
-        preamp.setCoarseGain(ac ? cal.acGain : cal.dcGain);
-        preamp.setVernierDac(ac ? cal.acVernier : cal.dcVernier);
-        if (ac) preamp.setOffsetDac(cal.acOffsetCode);
+        preamp.SetBwLimit(false);
+        preamp.SetOffsetRange(0);
+        preamp.SetCoarseGain(ac ? cal.acGain : cal.dcGain);
+        preamp.SetVernierDac(ac ? cal.acVernier : cal.dcVernier);
+        if (ac) preamp.SetOffsetDac(cal.acOffsetCode);
     }
 }
 
-void cConverterBench::setCalLevel(double volts) {
+void cConverterBench::SetCalLevel(double volts) {
     for (const eChanId channel : Channels())
-        Preamp(channel)->setOffsetDac(static_cast<std::int64_t>(FrameCal().calibrator[Number(channel)].level(volts)));
+        Preamp(channel)->SetOffsetDac(static_cast<std::int64_t>(FrameCal().calibrator[Number(channel)].level(volts)));
 }
 
 bool cConverterBench::FindSlices() {
@@ -105,7 +105,7 @@ bool cConverterBench::FindSlices() {
 
 eCalResult cConverterBench::Acquire(std::size_t samples, tChipSamples& codes) {
     if (!CalProgressTick()) return eCalResult::aborted;
-    Settling().waitSettled();
+    Settling().WaitSettled();
     for (int chip = 0; chip < Zirra().ChipCount(); ++chip) {
         codes[chip] = Zirra().Capture(chip, samples + kSlices);
         codes[chip].erase(codes[chip].begin(), codes[chip].begin() + mFirst[chip]);
@@ -118,7 +118,7 @@ eCalResult cConverterBench::Sweep(double volts, int levels, std::size_t samples,
     tChipSamples codes;
     for (int i = 0; i < levels; ++i) {
         const double level = volts * (2.0 * i / (levels - 1) - 1);
-        setCalLevel(level);
+        SetCalLevel(level);
         const eCalResult result = Acquire(samples, codes);
         if (result != eCalResult::passed) return result;
         use(level, codes);

@@ -38,8 +38,8 @@ public:
     void SwitchOn(const cSourceSet& channels);
 
     // 0 V or the sine, with the gain that fits. Asks FrameCal().calibrator, as the next.
-    void selectCalSignal(bool ac);
-    void setCalLevel(double volts);  // at the converters
+    void SelectCalSignal(bool ac);
+    void SetCalLevel(double volts);  // at the converters
 
     bool FindSlices();  // FindSliceZero for all chips: Acquire needs it
     int SliceOffset(int chip) const { return mFirst[chip]; }

@@ -39,18 +39,18 @@ eCalResult CalibrateConverters(int) {
     cConverterBench bench;
     bench.SwitchOn(cConverterBench::Channels() & cSourceSet{eChanId::ch1, eChanId::ch3});
     tActiveSlices active;
-    eCalResult result = alignSlices(bench, active);
-    if (result == eCalResult::passed) result = Run(bench, active, {dacCal, pipelineCal});
+    eCalResult result = AlignSlices(bench, active);
+    if (result == eCalResult::passed) result = Run(bench, active, {DacCal, PipelineCal});
     if (result == eCalResult::passed && ConverterCalOptions().timing)
-        result = Run(bench, active, {timingCal, pipelineCal});
+        result = Run(bench, active, {TimingCal, PipelineCal});
     if (result != eCalResult::passed) return result;
 
     tZirraCalSet &alone = FrameCal().converters.sets[0], &shared = FrameCal().converters.sets[1];
     std::memcpy(shared.majorVernier, alone.majorVernier, sizeof shared.majorVernier);
     std::memcpy(shared.minorVernier, alone.minorVernier, sizeof shared.minorVernier);
     bench.SwitchOn(cConverterBench::Channels());
-    bench.selectCalSignal(false);
-    return Run(bench, active, {dacCal, pipelineCal});
+    bench.SelectCalSignal(false);
+    return Run(bench, active, {DacCal, PipelineCal});
 }
 
 }  // namespace orvista

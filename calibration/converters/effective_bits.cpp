@@ -95,12 +95,12 @@ std::vector<std::uint8_t> Capture(const tSampleTurn& turn, int points) {
 
 }  // namespace
 
-tEffBits measureEffBits(const tEffBitsQuestion& question) {
+tEffBits MeasureEffBits(const tEffBitsQuestion& question) {
     const eChanId channel{question.channel};
     if (!SignalSources().needed.IsMember(channel)) return {eEffBitsFault::channelOff};
     const tSampleTurn turn = Zirra().TurnOf(channel);
     if (question.points > static_cast<int>(cZirra::mostSamples) / turn.step) return {eEffBitsFault::tooManyPoints};
-    Settling().waitSettled();
+    Settling().WaitSettled();
     const std::vector<std::uint8_t> codes = Capture(turn, question.points);
     if (codes.empty()) return {eEffBitsFault::noSine};
     const auto [lowest, highest] = std::ranges::minmax(codes);
@@ -108,10 +108,10 @@ tEffBits measureEffBits(const tEffBitsQuestion& question) {
     const double rate = Zirra().SampleRate() / turn.step;
     double frequency = question.frequency;
     if (frequency < 1) {
-        const auto found = estimateSineFrequency(codes, rate);
+        const auto found = EstimateSineFrequency(codes, rate);
         if (!found) return {eEffBitsFault::noSine};
         frequency = found->frequency;
-        debugPrintf("Freq = %e\n", frequency);
+        DebugPrintf("Freq = %e\n", frequency);
     }
     const double angle = 2 * std::numbers::pi * frequency / rate;
     const cHarmonicFit<1> sine(codes, angle);
@@ -123,13 +123,13 @@ tEffBits measureEffBits(const tEffBitsQuestion& question) {
     const double noise = std::sqrt(rest.squares / (question.points - 3));
     if (!(amplitude > 0 && noise > 0)) return {eEffBitsFault::noSine};
     const double bits = std::log2(amplitude * std::sqrt(0.5) / noise) - std::log2(std::sqrt(6.0) / 2);
-    debugPrintf("Max Noise = %f\n", rest.largest);
-    debugPrintf("EFF Bits = %f\n", bits);
+    DebugPrintf("Max Noise = %f\n", rest.largest);
+    DebugPrintf("EFF Bits = %f\n", bits);
     return bits > 0 ? tEffBits{eEffBitsFault::none, bits} : tEffBits{eEffBitsFault::noSine};
 }
 
 eCalResult RunEffBits(int channel) {
-    return measureEffBits({.channel = channel}).fault == eEffBitsFault::none ? eCalResult::passed : eCalResult::failed;
+    return MeasureEffBits({.channel = channel}).fault == eEffBitsFault::none ? eCalResult::passed : eCalResult::failed;
 }
 
 }  // namespace orvista

@@ -18,6 +18,6 @@ struct tEffBits {
     eEffBitsFault fault = eEffBitsFault::none;
     double bits = 0;
 };
-tEffBits measureEffBits(const tEffBitsQuestion& question);
+tEffBits MeasureEffBits(const tEffBitsQuestion& question);
 
 }  // namespace orvista

@@ -11,7 +11,7 @@ namespace {
 
 std::size_t PointsWanted() {
     constexpr std::size_t usual = 100'000;
-    const std::string text = readWholeFile("\\temp\\pts.txt").value_or("");
+    const std::string text = ReadWholeFile("\\temp\\pts.txt").value_or("");
     const std::size_t start = std::min(text.find_first_not_of(" \t\r\n"), text.size());
     std::size_t points = 0;
     std::from_chars(text.data() + start, text.data() + text.size(), points);
@@ -23,7 +23,7 @@ std::size_t PointsWanted() {
 eCalResult DataAcqCal(int) {
     std::string lines;
     for (const std::uint8_t sample : Zirra().Capture(0, PointsWanted())) lines += std::to_string(sample) + "\r\n";
-    return writeWholeFile("\\temp\\rawData.txt", lines) ? eCalResult::passed : eCalResult::failed;
+    return WriteWholeFile("\\temp\\rawData.txt", lines) ? eCalResult::passed : eCalResult::failed;
 }
 
 }  // namespace orvista

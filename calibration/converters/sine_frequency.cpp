@@ -73,7 +73,7 @@ std::optional<double> Improve(std::span<const std::uint8_t> codes, double interv
 
 }  // namespace
 
-std::optional<tSineFrequency> estimateSineFrequency(std::span<const std::uint8_t> codes, double sampleRate) {
+std::optional<tSineFrequency> EstimateSineFrequency(std::span<const std::uint8_t> codes, double sampleRate) {
     constexpr int steps = 4;
     auto found = CountPeriods(codes, 1 / sampleRate);
     for (int i = 0; found && i < steps; ++i) {

@@ -14,6 +14,6 @@ struct tSineFrequency {
     int lowest, highest;                   // codes
 };
 // Nothing without two periods.
-std::optional<tSineFrequency> estimateSineFrequency(std::span<const std::uint8_t> codes, double sampleRate);
+std::optional<tSineFrequency> EstimateSineFrequency(std::span<const std::uint8_t> codes, double sampleRate);
 
 }  // namespace orvista

@@ -9,7 +9,7 @@ namespace {
 
 // Of the slices of a chip with four inputs every second one belongs to channels that two-channel models don't have.
 eCalResult SelectActiveSlices(cConverterBench& bench, tActiveSlices& active) {
-    const bool isHalf = Zirra().isFourInputChip() && !PlatformProfile().IsFourChannel();
+    const bool isHalf = Zirra().IsFourInputChip() && !PlatformProfile().IsFourChannel();
     CalLog().Line("  This %s a Zirra4 in a two channel configuration", isHalf ? "IS" : "is NOT");
     int first = 0;
     if (isHalf) {
@@ -35,7 +35,7 @@ eCalResult SelectActiveSlices(cConverterBench& bench, tActiveSlices& active) {
 
 }  // namespace
 
-eCalResult alignSlices(cConverterBench& bench, tActiveSlices& active) {
+eCalResult AlignSlices(cConverterBench& bench, tActiveSlices& active) {
     active.clear();
     CalLog().Line("**Zirra Init Cal**");
     if (!bench.FindSlices()) return eCalResult::failed;

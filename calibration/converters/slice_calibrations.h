@@ -11,9 +11,9 @@ namespace orvista {
 
 using tActiveSlices = std::vector<int>;  // those that see a channel
 
-eCalResult alignSlices(cConverterBench& bench, tActiveSlices& active);        // and finds out which ones are active
-eCalResult dacCal(cConverterBench& bench, const tActiveSlices& active);       // gain and zero
-eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active);  // weights of the raw bits
-eCalResult timingCal(cConverterBench& bench, const tActiveSlices& active);    // the instants at which they sample
+eCalResult AlignSlices(cConverterBench& bench, tActiveSlices& active);        // and finds out which ones are active
+eCalResult DacCal(cConverterBench& bench, const tActiveSlices& active);       // gain and zero
+eCalResult PipelineCal(cConverterBench& bench, const tActiveSlices& active);  // weights of the raw bits
+eCalResult TimingCal(cConverterBench& bench, const tActiveSlices& active);    // the instants at which they sample
 
 }  // namespace orvista

@@ -84,7 +84,7 @@ bool MoveGains(const tActiveSlices& active, const tResponses& responses, const s
     for (int chip = 0; chip < Zirra().ChipCount(); ++chip)
         for (const int slice : active) {
             const double away = responses[chip][slice].gain - targets[chip];
-            tI32& dac = Zirra().getCalSet().slices[chip][slice].gainDac;
+            tI32& dac = Zirra().GetCalSet().slices[chip][slice].gainDac;
             if (!moves.Move(chip, slice, dac, static_cast<int>(std::floor(-gainCodes * away + 0.5)))) return false;
         }
     moves.Tell();
@@ -108,7 +108,7 @@ bool MoveZeros(const tActiveSlices& active, const tResponses& responses) {
         }
         for (const int slice : active) {
             const double target = targets[slice % kinds], away = responses[chip][slice].zero - target;
-            tI32& dac = Zirra().getCalSet().slices[chip][slice].offsetDac;
+            tI32& dac = Zirra().GetCalSet().slices[chip][slice].offsetDac;
             if (moves.Move(chip, slice, dac, -static_cast<int>(std::floor(away * zeroCodes + 0.5)))) continue;
             CalLog().Line("  targetOffset%s = %f", kinds == 1 ? "" : slice % 2 == 0 ? " Even" : " Odd", target);
             for (const int other : active) CalLog().Line("  Dac %d: %f", other, responses[chip][other].zero);
@@ -121,10 +121,10 @@ bool MoveZeros(const tActiveSlices& active, const tResponses& responses) {
 
 }  // namespace
 
-eCalResult dacCal(cConverterBench& bench, const tActiveSlices& active) {
+eCalResult DacCal(cConverterBench& bench, const tActiveSlices& active) {
     constexpr int gainRounds = 3, zeroRounds = 2;
     CalLog().Line("**Zirra Dac Cal**");
-    Zirra().programChips();
+    Zirra().ProgramChips();
     tResponses responses;
     std::array<double, 2> targets{};
     for (int round = 1; round <= gainRounds; ++round) {
@@ -135,13 +135,13 @@ eCalResult dacCal(cConverterBench& bench, const tActiveSlices& active) {
                 for (const int slice : active)
                     targets[chip] += responses[chip][slice].gain / static_cast<double>(active.size());
         if (!MoveGains(active, responses, targets)) return eCalResult::failed;
-        Zirra().programChips();
+        Zirra().ProgramChips();
     }
     for (int round = 1; round <= zeroRounds; ++round) {
         CalLog().Line("Offset Dac Iteration %d: ", round);
         if (const eCalResult result = Measure(bench, responses); result != eCalResult::passed) return result;
         if (!MoveZeros(active, responses)) return eCalResult::failed;
-        Zirra().programChips();
+        Zirra().ProgramChips();
     }
     return eCalResult::passed;
 }

@@ -29,7 +29,7 @@ struct tLane {
 };
 
 std::vector<tLane> LanesOf(const tActiveSlices& active) {
-    if (!Zirra().isFourInputChip()) return {{0, 1}};
+    if (!Zirra().IsFourInputChip()) return {{0, 1}};
     std::vector<tLane> lanes;
     for (const int parity : {0, 1})
         if (std::ranges::any_of(active, [parity](int slice) { return slice % 2 == parity; }))
@@ -68,7 +68,7 @@ private:
 eCalResult cTiming::Measure() {
     if (const auto result = mBench.Acquire(rounds * kSlices, mSamples); result != eCalResult::passed) return result;
     const tLane& lane = mLanes.front();
-    const auto signal = estimateSineFrequency(SamplesOf(lane, mSamples[0]), Zirra().SampleRate() / lane.step);
+    const auto signal = EstimateSineFrequency(SamplesOf(lane, mSamples[0]), Zirra().SampleRate() / lane.step);
     if (!signal) {
         CalLog().Line("  FAILED! No sine to measure the slices' timing with");
         return eCalResult::failed;
@@ -184,7 +184,7 @@ void MoveLane(const tVernierKind& kind, const tLane& lane, const tErrors& late, 
 
 // False when one would have to go beyond its range. It keeps that number; the chip takes the nearest one.
 bool MoveChip(const tVernierKind& kind, int pass, int chip, const std::vector<tLane>& lanes, const tErrors& late) {
-    tZirraCalSet& set = Zirra().getCalSet();
+    tZirraCalSet& set = Zirra().GetCalSet();
     const std::span<tI32> verniers(kind.slicesApart == kSlices ? set.minorVernier[chip] : set.majorVernier[chip],
                                    static_cast<std::size_t>(kind.slicesApart));
     const std::vector<tI32> before(verniers.begin(), verniers.end());
@@ -198,7 +198,7 @@ bool MoveChip(const tVernierKind& kind, int pass, int chip, const std::vector<tL
     const bool isInRange = smallest >= kind.lowest && largest <= kind.highest;
     if (!isInRange) CalLog().Line("  %s Timing Vernier is clipped", kind.name);
     CalLog().Text("%sPass %d | ", kind.name, pass);
-    if (!Zirra().isFourInputChip()) CalLog().Text("ZirraId %d | ", chip);
+    if (!Zirra().IsFourInputChip()) CalLog().Text("ZirraId %d | ", chip);
     CalLog().Line("Deltas %d | Max Dac %*d | Min Dac %*d", way, kind.slicesApart == kSlices ? 3 : 2, largest,
                   kind.slicesApart == kSlices ? 3 : 2, smallest);
     return isInRange;
@@ -206,20 +206,20 @@ bool MoveChip(const tVernierKind& kind, int pass, int chip, const std::vector<tL
 
 }  // namespace
 
-eCalResult timingCal(cConverterBench& bench, const tActiveSlices& active) {
+eCalResult TimingCal(cConverterBench& bench, const tActiveSlices& active) {
     constexpr int passes = 3;
-    CalLog().Line(Zirra().isFourInputChip() ? "**Zirra4 Timing Cal**" : "**Zirra Timing Cal**");
+    CalLog().Line(Zirra().IsFourInputChip() ? "**Zirra4 Timing Cal**" : "**Zirra Timing Cal**");
     const std::vector<tLane> lanes = LanesOf(active);
     cTiming timing(bench, lanes);
-    bench.selectCalSignal(true);
-    Zirra().programChips();
+    bench.SelectCalSignal(true);
+    Zirra().ProgramChips();
     for (const tVernierKind& kind : {majorKind, minorKind}) {
         bool isInRange = true;
         for (int pass = 1; pass <= passes && isInRange; ++pass) {
             if (const eCalResult result = timing.Measure(); result != eCalResult::passed) return result;
             for (int chip = 0; chip < Zirra().ChipCount(); ++chip)
                 isInRange &= MoveChip(kind, pass, chip, lanes, timing.Of(chip));
-            Zirra().programChips();
+            Zirra().ProgramChips();
         }
     }
     return eCalResult::passed;

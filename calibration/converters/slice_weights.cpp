@@ -27,9 +27,9 @@ using tSweep = std::vector<std::array<std::array<tLooks, kSlices>, 2>>;
 using tRawCodes = std::vector<int>;
 
 eCalResult Take(cConverterBench& bench, const tPreset& preset, std::array<double, levels>& volts, tSweep& sweep) {
-    for (auto& chip : Zirra().getCalSet().weights)
+    for (auto& chip : Zirra().GetCalSet().weights)
         for (auto& slice : chip) std::copy(preset.begin(), preset.end(), slice);
-    Zirra().programChips();
+    Zirra().ProgramChips();
     sweep.clear();
     return bench.Sweep(0.25 * 0.8, levels, looks * kSlices, [&](double level, const tChipSamples& samples) {
         volts[sweep.size()] = level;
@@ -42,7 +42,7 @@ eCalResult Take(cConverterBench& bench, const tPreset& preset, std::array<double
 }
 
 // Both looks show raw bits 4 to 7. By these, the high look tells which bits stand above them.
-void rebuildRawCodes(const tLooks& high, const tLooks& low, tRawCodes& codes) {
+void RebuildRawCodes(const tLooks& high, const tLooks& low, tRawCodes& codes) {
     constexpr int none = -1;
     std::array<std::array<int, 16>, 16> counts{};
     for (const int code : high) ++counts[code % 16][code / 16];
@@ -60,7 +60,7 @@ void rebuildRawCodes(const tLooks& high, const tLooks& low, tRawCodes& codes) {
         if (above[code / 16] != none) codes.push_back(code + 256 * above[code / 16]);
 }
 
-double levelToCode(double volts) {
+double LevelToCode(double volts) {
     return std::trunc((volts * 512 + 128) * 8 + 1024);
 }
 
@@ -89,17 +89,17 @@ struct tMeasured {
 };
 
 eCalResult TakeBoth(cConverterBench& bench, tMeasured& measured) {
-    const tZirraCalSet before = Zirra().getCalSet();
+    const tZirraCalSet before = Zirra().GetCalSet();
     eCalResult result = Take(bench, lowBits, measured.volts, measured.low);
     if (result == eCalResult::passed) result = Take(bench, highBits, measured.volts, measured.high);
-    Zirra().getCalSet() = before;
+    Zirra().GetCalSet() = before;
     return result;
 }
 
 void TellRawCodes(const tMeasured& measured, int chip, int slice) {
     tRawCodes codes;
     for (int level = 0; level < levels; ++level) {
-        rebuildRawCodes(measured.high[level][chip][slice], measured.low[level][chip][slice], codes);
+        RebuildRawCodes(measured.high[level][chip][slice], measured.low[level][chip][slice], codes);
         CalLog().Text(" Lvl %3d", level);
         for (const int code : codes) CalLog().Text(", %04X", code);
         CalLog().Line("%s", "");
@@ -110,15 +110,15 @@ bool SolveSlice(const tMeasured& measured, int chip, int slice, int& unused) {
     tEquations<weights> system{};
     tRawCodes codes;
     for (int level = 0; level < levels; ++level) {
-        rebuildRawCodes(measured.high[level][chip][slice], measured.low[level][chip][slice], codes);
-        AddEquations(system, codes, levelToCode(measured.volts[level]), unused);
+        RebuildRawCodes(measured.high[level][chip][slice], measured.low[level][chip][slice], codes);
+        AddEquations(system, codes, LevelToCode(measured.volts[level]), unused);
     }
     if (!Solve<weights>(system)) {
         CalLog().Line("Solving Pipeline Matrix Failed on slice %d", slice);
         TellRawCodes(measured, chip, slice);
         return false;
     }
-    auto& found = Zirra().getCalSet().weights[chip][slice];
+    auto& found = Zirra().GetCalSet().weights[chip][slice];
     bool isGood = true;
     for (int i = 0; i < weights; ++i) {
         found[i] = static_cast<float>(system[i][weights]);
@@ -135,7 +135,7 @@ bool SolveSlice(const tMeasured& measured, int chip, int slice, int& unused) {
 // stretched alike.
 void FitTables(int chip, const tActiveSlices& active) {
     constexpr double largestConstant = 1000, fullScale = 2072;
-    auto& slices = Zirra().getCalSet().weights[chip];
+    auto& slices = Zirra().GetCalSet().weights[chip];
     double constant = 0, sum = 1e20;
     for (const int slice : active) {
         constant = std::max<double>(constant, slices[slice][rawBits]);
@@ -159,10 +159,10 @@ void FitTables(int chip, const tActiveSlices& active) {
 
 }  // namespace
 
-eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active) {
+eCalResult PipelineCal(cConverterBench& bench, const tActiveSlices& active) {
     CalLog().Line("**Zirra Pipeline Cal**");
     tMeasured measured;
-    bench.selectCalSignal(false);
+    bench.SelectCalSignal(false);
     if (const eCalResult result = TakeBoth(bench, measured); result != eCalResult::passed) return result;
     if (!CalProgressTick()) return eCalResult::aborted;
     bool isGood = true;
@@ -174,7 +174,7 @@ eCalResult pipelineCal(cConverterBench& bench, const tActiveSlices& active) {
         FitTables(chip, active);
     }
     if (!isGood) return eCalResult::failed;
-    Zirra().programChips();
+    Zirra().ProgramChips();
     return eCalResult::passed;
 }
 

@@ -143,7 +143,7 @@ void ShowStepEnd(eChanId channel, const tFlatnessPath& path) {
     StartCalSquare({.frequency = std::trunc(1 / (4 * path.window)), .width = 2 * path.window});
     chanImpedance[index].Set(path.fiftyOhm ? eImpedance::fiftyOhm : eImpedance::oneMegohm);
     SetChanScaleOffset(channel, path.fullScale, high / 2);
-    setupTimebase(path.window, 0.118 * path.window, eTimeRef::left);
+    SetupTimebase(path.window, 0.118 * path.window, eTimeRef::left);
     trigMode.Set(eTrigMode::edge);
     trigSweepMode.Set(eTrigSweepMode::normal);
     edgeSrc.Set(channel);
@@ -176,7 +176,7 @@ eCalResult DcLoopFlatnessCal(int channel) {
     constexpr double tried[] = {64, 192}, leastDroop = 0.5;
     cPellinDcCal cal(channel);
     if (!cal.SetupChannel()) return cal.WhyNot();
-    applyFrontEnd();  // as the settings have it: from now on they work the input
+    ApplyFrontEnd();  // as the settings have it: from now on they work the input
     const eChanId source = eChanId::ch1 + channel;
     for (const tFlatnessPath& path : flatnessPaths) {
         tU16& factor = cal.Factors().flatness[path.fiftyOhm][path.divided];
@@ -187,7 +187,7 @@ eCalResult DcLoopFlatnessCal(int channel) {
         ShowStepEnd(source, path);
         double droops[2]{};
         for (int i = 0; i < 2; ++i) {
-            cal.FrontEnd().setFlatness(static_cast<int>(tried[i]));
+            cal.FrontEnd().SetFlatness(static_cast<int>(tried[i]));
             const auto droop = MeasureDroop(source);
             if (!cal.Proceed() || !droop) return cal.WhyNot();
             droops[i] = *droop;
@@ -258,7 +258,7 @@ eCalResult PreampCal(int channel) {
         const bool fiftyOhm = path / 2 != 0, divided = path % 2 != 0;
         const bool isMeasured = !fiftyOhm || (HasFiftyOhmPath() && !divided);
         if (isMeasured) {
-            cal.FrontEnd().setInput(fiftyOhm, divided);
+            cal.FrontEnd().SetInput(fiftyOhm, divided);
             cal.ApplyFlatness(fiftyOhm, divided);
         }
         for (const bool limited : {false, true}) {
@@ -272,7 +272,7 @@ eCalResult PreampCal(int channel) {
             }
             CalLog().Line("\n  %s, /%s, bwLimit %s", fiftyOhm ? "50 ohm" : "1M ohm", divided ? "25" : "1",
                           limited ? "on" : "off");
-            cal.FrontEnd().setBwLimit(limited);
+            cal.FrontEnd().SetBwLimit(limited);
             for (int gain = 0; gain < 16; ++gain) {
                 const bool isAsBefore = gain == 2 || gain == 4 || gain == 7 || gain == 10;
                 if (isAsBefore) {
@@ -317,8 +317,8 @@ eCalResult CalibrateDivider(int channel, const tDivider& divider) {
     constexpr double narrowWindow = 0.25;
     cPellinDcCal cal(channel);
     if (!cal.SetupChannel()) return cal.WhyNot();
-    cal.FrontEnd().setImpedance(divider.fiftyOhm);
-    cal.FrontEnd().setInput(divider.fiftyOhm, true);
+    cal.FrontEnd().SetImpedance(divider.fiftyOhm);
+    cal.FrontEnd().SetInput(divider.fiftyOhm, true);
     cal.ApplyFlatness(divider.fiftyOhm, false);
     cal.SetupOffsetWindow(0, narrowWindow);
     const auto direct = cal.MeasureGainAndOffset();
@@ -361,11 +361,11 @@ eCalResult FiftyOhmOffsetCal(int channel) {
     cPellinDcCal cal(channel);
     if (!cal.SetupChannel(false)) return cal.WhyNot();
     tChanCal& factors = cal.Factors();
-    cal.FrontEnd().setImpedance(true);
+    cal.FrontEnd().SetImpedance(true);
     cal.SetGain(highestGain);
     for (const bool divided : {false, true}) {
         if (divided && !HasFiftyOhmPath()) break;
-        cal.FrontEnd().setAtten(divided);
+        cal.FrontEnd().SetAtten(divided);
         cal.SetDivider(divided, true);
         cal.ApplyFlatness(true, divided);
         cal.SetupOffsetWindow(0, divided ? 2.5 : 0.25);

@@ -24,15 +24,15 @@ enum eFilter { unlimited, limited, noHigh, filters };
 void SetFilter(const cPellinDcCal& cal, eFilter filter) {
     constexpr const char* names[] = {"bwLimit off", "bwLimit on", "hfReject on"};
     CalLog().Line("%s", names[filter]);
-    cal.FrontEnd().setBwLimit(filter == limited);
-    cal.FrontEnd().setHfReject(filter == noHigh);
+    cal.FrontEnd().SetBwLimit(filter == limited);
+    cal.FrontEnd().SetHfReject(filter == noHigh);
 }
 
 // Measures each comparator in turn, without hysteresis, and leaves the trigger path as it was.
 eCalResult ForBothComparators(int channel, const std::function<bool(cPellinDcCal&, int comparator)>& measure) {
     cPellinDcCal cal(channel);
     if (!cal.SetupChannel()) return cal.WhyNot();
-    cal.FrontEnd().setHystCode(0);
+    cal.FrontEnd().SetHystCode(0);
     cal.SetupOffsetWindow(0, wideWindow);
     bool isDone = true;
     for (int comparator = 0; isDone && comparator < 2; ++comparator) {
@@ -42,10 +42,10 @@ eCalResult ForBothComparators(int channel, const std::function<bool(cPellinDcCal
         isDone = measure(cal, comparator);
     }
     cal.SetGain(unityGain);
-    cal.FrontEnd().setBwLimit(false);
-    cal.FrontEnd().setHfReject(false);
-    cal.FrontEnd().setTrigCoupling(eTrigPath::dc);
-    cal.FrontEnd().setHystCode(usualHysteresis);
+    cal.FrontEnd().SetBwLimit(false);
+    cal.FrontEnd().SetHfReject(false);
+    cal.FrontEnd().SetTrigCoupling(eTrigPath::dc);
+    cal.FrontEnd().SetHystCode(usualHysteresis);
     cal.SelectTrigPath(0);
     return isDone ? eCalResult::passed : cal.WhyNot();
 }
@@ -138,14 +138,14 @@ eCalResult TriggerCoupCal(int channel) {
         double plain = 0;
         for (const auto& coupling : couplings) {
             CalLog().Line("%s", coupling.start);
-            cal.FrontEnd().setTrigCoupling(coupling.path);
+            cal.FrontEnd().SetTrigCoupling(coupling.path);
             const auto threshold = ThresholdAtZero(cal, false);
             if (!threshold) return false;
             if (coupling.path == eTrigPath::dc) Log("offset (measured, V)", plain = *threshold);
             cal.Factors().trigLfOffset[comparator][static_cast<int>(coupling.path)] = *threshold - plain;
             Log(coupling.name, *threshold - plain);
         }
-        cal.FrontEnd().setTrigCoupling(eTrigPath::dc);
+        cal.FrontEnd().SetTrigCoupling(eTrigPath::dc);
         return true;
     });
 }
@@ -183,24 +183,24 @@ struct tHysteresis {
 // The code whose hysteresis comes nearest to a width, from whatever side.
 std::optional<tHysteresis> FindHysteresis(cPellinDcCal& cal, double wanted) {
     const tDacSearch search{
-        .setDac = [&cal](int code) { cal.FrontEnd().setHystCode(code); },
+        .setDac = [&cal](int code) { cal.FrontEnd().SetHystCode(code); },
         .measure =
             [&cal](double target, double& width) {
-                const auto found = cal.hystSearch();
+                const auto found = cal.HystSearch();
                 if (!found) return eDacMatch::failed;
                 width = *found;
                 return width < target ? eDacMatch::below : width > target ? eDacMatch::above : eDacMatch::close;
             },
         .proceed = [&cal] { return cal.Proceed(); }};
     tHysteresis found{};
-    if (!genDacSearch({63, 0, 32, 1}, search, wanted, found.width, found.code)) return {};
+    if (!GenDacSearch({63, 0, 32, 1}, search, wanted, found.width, found.code)) return {};
     return found;
 }
 
 // The next code, for a hysteresis on the other side of the limit.
 bool MoveHysteresis(cPellinDcCal& cal, tHysteresis& hysteresis, int step) {
-    cal.FrontEnd().setHystCode(hysteresis.code += step);
-    const auto width = cal.hystSearch();
+    cal.FrontEnd().SetHystCode(hysteresis.code += step);
+    const auto width = cal.HystSearch();
     hysteresis.width = width.value_or(0);
     return width.has_value();
 }
@@ -262,8 +262,8 @@ eCalResult TriggerHysteresisCal(int channel) {
     if (!cal.SetupChannel()) return cal.WhyNot();
     cal.SetupOffsetWindow(0, wideWindow);
     const bool isDone = FindBothHystereses(cal);
-    cal.FrontEnd().setHystCode(usualHysteresis);
-    cal.FrontEnd().setCoupling(false);
+    cal.FrontEnd().SetHystCode(usualHysteresis);
+    cal.FrontEnd().SetCoupling(false);
     return isDone ? eCalResult::passed : cal.WhyNot();
 }
 

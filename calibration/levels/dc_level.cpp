@@ -12,12 +12,12 @@
 
 namespace orvista {
 
-bool configMeasDcLevel() {
+bool ConfigMeasDcLevel() {
     using namespace ctrl;
     HaltSigPath();
     timeMode.Set(eTimeMode::roll);
     runMode.Set(eRunMode::running);
-    setMainRange(5);
+    SetMainRange(5);
     trigMode.Set(eTrigMode::off);
     SetAcqMode(eAcqMode::normal, true);
     ResolveChanges(false);
@@ -26,10 +26,10 @@ bool configMeasDcLevel() {
     return acquires;
 }
 
-double measDcLevel(eChanId channel, double seconds) {
-    Settling().waitSettled();
+double MeasDcLevel(eChanId channel, double seconds) {
+    Settling().WaitSettled();
     SumCodes(true);
-    Settling().wait(seconds);
+    Settling().Wait(seconds);
     SumCodes(false);
     return ReadMeanCode(channel);
 }

@@ -12,9 +12,9 @@ constexpr double kQuarterMainsPeriod = 4167e-6, kMainsPeriod = 16666e-6;
 
 // Settles the settings in roll mode, where the trigger does nothing but watch the edge trigger's source; sees that the
 // instrument acquires, and halts it. False when nothing came in.
-bool configMeasDcLevel();
+bool ConfigMeasDcLevel();
 
 // Once everything has settled that was switched.
-double measDcLevel(eChanId channel, double seconds = kQuarterMainsPeriod);
+double MeasDcLevel(eChanId channel, double seconds = kQuarterMainsPeriod);
 
 }  // namespace orvista

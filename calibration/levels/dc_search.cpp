@@ -53,8 +53,8 @@ bool PrepareInstrument(eChanId channel, const cSourceSet& on) {
     trigCoup.Set(eCoupling::dc);
     trigHfRej.Set(eBwLimit::off);
     trigNRej.Set(eNRejLimit::off);
-    if (configMeasDcLevel()) return true;
-    debugPrintf("FAIL: The Acqs are supposed to be running at this point\n");
+    if (ConfigMeasDcLevel()) return true;
+    DebugPrintf("FAIL: The Acqs are supposed to be running at this point\n");
     return false;
 }
 
@@ -90,12 +90,12 @@ bool cPellinDcCal::SetupChannel(bool ac, bool withPartner) {
     if (withPartner) on.Add(eChanId{Number(mChannel) ^ 1});
     if (!IsPrepared(mChannel, on) && !PrepareInstrument(mChannel, on)) return false;
     SetCalSource(eCalSource::ground);
-    mFrontEnd.setImpedance(false);
-    mFrontEnd.setAtten(false);
-    mFrontEnd.setCoupling(ac);
-    mFrontEnd.setBwLimit(false);
-    mFrontEnd.setTrigCoupling(eTrigPath::dc);
-    mFrontEnd.setHfReject(false);
+    mFrontEnd.SetImpedance(false);
+    mFrontEnd.SetAtten(false);
+    mFrontEnd.SetCoupling(ac);
+    mFrontEnd.SetBwLimit(false);
+    mFrontEnd.SetTrigCoupling(eTrigPath::dc);
+    mFrontEnd.SetHfReject(false);
     mDivision = 1;
     SetGain(unityGain);
     ApplyFlatness(false, false);
@@ -108,25 +108,25 @@ bool cPellinDcCal::SetupChannel(bool ac, bool withPartner) {
 }
 
 void cPellinDcCal::SetGain(int coarse, int vernier) {
-    if (coarse != mFrontEnd.CoarseGain()) mFrontEnd.setCoarseGain(coarse);
-    mFrontEnd.setVernierDac(vernier);
+    if (coarse != mFrontEnd.CoarseGain()) mFrontEnd.SetCoarseGain(coarse);
+    mFrontEnd.SetVernierDac(vernier);
     mCoarse = coarse;
     mVernier = vernier;
 }
 
 void cPellinDcCal::SetOffsetRange(int range) {
-    mFrontEnd.setOffsetRange(range);
+    mFrontEnd.SetOffsetRange(range);
     const double ratio = Factors().offsetRange[range];
     mLine = {ratio * Factors().offsetCoeff.B0, ratio * Factors().offsetCoeff.B1};
 }
 
 void cPellinDcCal::SetDivider(bool divided, bool byTen) {
-    mFrontEnd.setDivider(divided);
+    mFrontEnd.SetDivider(divided);
     mDivision = !divided ? 1 : byTen ? 0.1 : 0.04;
 }
 
 void cPellinDcCal::ApplyFlatness(bool fiftyOhm, bool divided) {
-    mFrontEnd.setFlatness(Factors().flatness[fiftyOhm][divided]);
+    mFrontEnd.SetFlatness(Factors().flatness[fiftyOhm][divided]);
 }
 
 double cPellinDcCal::HalfWindow(int coarse) {
@@ -153,8 +153,8 @@ tDacRange cPellinDcCal::RangeOf(double lowest, double highest) const {
 }
 
 void cPellinDcCal::SetOffsetDacAndSettle(int dac) {
-    mFrontEnd.setOffsetDac(dac);
-    Settling().waitSettled();
+    mFrontEnd.SetOffsetDac(dac);
+    Settling().WaitSettled();
 }
 
 double cPellinDcCal::CodesPerVolt() const {
@@ -170,8 +170,8 @@ std::optional<double> cPellinDcCal::FindLevel(double code, double near) {
     double wanted = std::clamp(mMiddle + (code - Targets().middle) / CodesPerVolt(), lowest, highest);
     while (highest - lowest > 2 * std::abs(mLine.B1)) {
         const int dac = DacOf(wanted);
-        mFrontEnd.setOffsetDac(dac);
-        const double level = measDcLevel(mChannel, mLevelTime);
+        mFrontEnd.SetOffsetDac(dac);
+        const double level = MeasDcLevel(mChannel, mLevelTime);
         if (!Proceed()) return {};
         const double volts = VoltsOf(dac), found = volts + (code - level) / CodesPerVolt();
         const bool isTrue = level > lowestTrue && level < highestTrue;
@@ -235,12 +235,12 @@ void cPellinDcCal::SelectTrigPath(int comparator) {
 }
 
 void cPellinDcCal::SetTrigDac(int code) {
-    mFrontEnd.setCompLevel(code, mComparator);
-    Settling().waitSettled();
+    mFrontEnd.SetCompLevel(code, mComparator);
+    Settling().WaitSettled();
 }
 
 void cPellinDcCal::SetTrigLevel(double volts) {
-    SetTrigDac(trigLevelToDac(mChannel, volts, mComparator));
+    SetTrigDac(TrigLevelToDac(mChannel, volts, mComparator));
 }
 
 double cPellinDcCal::EvalOffsetError(bool limited, int vernier) const {
@@ -279,7 +279,7 @@ std::optional<double> cPellinDcCal::FindSwitchingIn(const tDacRange& range) {
         .proceed = [this] { return Proceed(); }};
     double share = 0;
     int dac = 0;
-    if (!genDacSearch(range, search, 0.5, share, dac)) return {};
+    if (!GenDacSearch(range, search, 0.5, share, dac)) return {};
     return VoltsOf(dac);
 }
 
@@ -295,7 +295,7 @@ std::optional<double> cPellinDcCal::FindTrigThreshold() {
         .proceed = [this] { return Proceed(); }};
     double share = 0;
     int tenths = 0;
-    if (!genDacSearch({640, -640, 640, 1}, search, 0.5, share, tenths)) return {};
+    if (!GenDacSearch({640, -640, 640, 1}, search, 0.5, share, tenths)) return {};
     return tenths * tenthMillivolt;
 }
 
@@ -328,13 +328,13 @@ std::optional<double> cPellinDcCal::FindTurn(bool fires) {
         (isTurned(middle) ? after : before) = middle;
     }
     if (!works) {
-        debugPrintf("hystSearch(): ERROR comparator does not %s\n", fires ? "fire" : "arm");
+        DebugPrintf("hystSearch(): ERROR comparator does not %s\n", fires ? "fire" : "arm");
         return {};
     }
     return after;
 }
 
-std::optional<double> cPellinDcCal::hystSearch() {
+std::optional<double> cPellinDcCal::HystSearch() {
     CancelOffsetError(false);
     const auto fires = FindTurn(true), arms = fires ? FindTurn(false) : fires;
     if (!arms || !Proceed()) return {};

@@ -76,7 +76,7 @@ public:
     std::optional<double> FindSwitching(std::optional<double> expected = {});
     std::optional<double> FindTrigThreshold();   // the level at which it does, up to 64 mV
     std::optional<double> MeasureTrigDacStep();  // volts that 8 steps of the coarse level span
-    std::optional<double> hystSearch();          // its hysteresis, in volts at unity gain
+    std::optional<double> HystSearch();          // its hysteresis, in volts at unity gain
 
 private:
     double CodesPerVolt() const;

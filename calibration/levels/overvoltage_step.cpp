@@ -35,7 +35,7 @@ eCalResult OvervoltageCal(int) {
         if (!CalProgressTick()) return eCalResult::aborted;
         const std::uint32_t levels = Fpga().ReadReg(overvoltage_data);
         for (int channel = 0; channel < 4; ++channel) sums[channel] += levels >> 8 * channel & 0xFF;
-        Settling().waitMilliseconds(100);
+        Settling().WaitMilliseconds(100);
     }
     std::uint32_t word = 0;
     for (int channel = 0; channel < 4; ++channel) {
@@ -49,7 +49,7 @@ eCalResult OvervoltageCal(int) {
     CalLog().Line("Final Value = 0x%x", word);
 
     CalLog().Line("Over voltage averages:");
-    Settling().waitMilliseconds(20);
+    Settling().WaitMilliseconds(20);
     for (int channel = 0; channel < 4; ++channel) {
         const double square = Fpga().ReadReg(overvoltage_ch1_avg + channel) * 0x1p-8;
         CalLog().Line("Channel %d: %fV", channel + 1, std::sqrt(square) * 0.19);

@@ -119,7 +119,7 @@ eCalResult ExtTrigCal(int) {
                         CalibrateExternal(path, FrameCal().extTrigZero[quiet][noHigh][dc][highLow]);
                     if (result != eCalResult::passed) return result;
                 }
-    writeWholeFile("\\temp\\FrontEndDump.txt", FrontEndStatusPage(true));
+    WriteWholeFile("\\temp\\FrontEndDump.txt", FrontEndStatusPage(true));
     return eCalResult::passed;
 }
 

@@ -105,7 +105,7 @@ eProbeCheck Do(eProbeCheck step, int unit) {
             Tell(eMessage::attenuationNotMeasured, unit);
             return eProbeCheck::end;
         case eProbeCheck::newAttenuation:
-            Tell(eMessage::askMeasuredAttenuation, unit, formatNumber(gCheck.measured, 0, 3, readoutNumber));
+            Tell(eMessage::askMeasuredAttenuation, unit, FormatNumber(gCheck.measured, 0, 3, readoutNumber));
             break;
         case eProbeCheck::checkCompensation:
             if (!CheckProbeComp(unit)) return eProbeCheck::adjustCompensation;

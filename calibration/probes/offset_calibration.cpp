@@ -37,10 +37,10 @@ void SetConverter(int unit, double value) {
 // In volts at the tip. A level beyond the screen reads as its edge.
 double ReadLevel(int unit, double time) {
     constexpr double settlingTime = 2e-3;
-    Settling().waitSettled();
-    Settling().wait(settlingTime);
+    Settling().WaitSettled();
+    Settling().Wait(settlingTime);
     SumCodes(true);
-    Settling().wait(time);
+    Settling().Wait(time);
     SumCodes(false);
     return WorkingScale(eChanId::ch1 + unit).Volts(ReadMeanCode(eChanId::ch1 + unit));
 }
@@ -62,7 +62,7 @@ std::optional<double> FindZero(int unit, const tProbeOffset& offset, double time
         .trace = trace};
     double level = 0;
     int code = 0;
-    if (!genDacSearch(offset.b1 < 0 ? falling : rising, search, 0, level, code)) return {};
+    if (!GenDacSearch(offset.b1 < 0 ? falling : rising, search, 0, level, code)) return {};
     return (code - converterMiddle) * converterStep;
 }
 
@@ -77,19 +77,19 @@ void PrepareChannel(int unit, double scale) {
 class cCalibrationLog {
 public:
     explicit cCalibrationLog(bool on) : mOn(on) {
-        if (mOn && openDebugLogFile("\\Secure\\cal\\callog.txt")) setDebugOutputs(mBefore | debugToLogFile);
+        if (mOn && OpenDebugLogFile("\\Secure\\cal\\callog.txt")) SetDebugOutputs(mBefore | debugToLogFile);
     }
     ~cCalibrationLog() {
         if (!mOn) return;
-        setDebugOutputs(mBefore);
-        closeDebugLogFile();
+        SetDebugOutputs(mBefore);
+        CloseDebugLogFile();
     }
     cCalibrationLog(const cCalibrationLog&) = delete;
     cCalibrationLog& operator=(const cCalibrationLog&) = delete;
 
 private:
     const bool mOn;
-    const unsigned mBefore = getDebugOutputs();
+    const unsigned mBefore = GetDebugOutputs();
 };
 
 class cLugAtRest {
@@ -146,7 +146,7 @@ bool CalibrateOffset(int unit, tProbe& probe) {
     if (!zero) return false;
     offset.b0 = *zero;
     if (probe.id == eProbeId::clamp) {
-        debugPrintf("offset term %g\n", offset.b0);
+        DebugPrintf("offset term %g\n", offset.b0);
         return true;
     }
 
@@ -164,8 +164,8 @@ bool CalibrateOffset(int unit, tProbe& probe) {
     if (probe.isAdapter) probe.attenuations.fill(factor);
     for (double& attenuation : probe.attenuations) attenuation *= ratio;
     if (probe.id != eProbeId::unityGain) offset.b1 *= ratio;
-    debugPrintf("atten ratio %g\n", ratio);
-    debugPrintf("Probe Offset Equation B1: %g  B0: %g\n", offset.b1, offset.b0);
+    DebugPrintf("atten ratio %g\n", ratio);
+    DebugPrintf("Probe Offset Equation B1: %g  B0: %g\n", offset.b1, offset.b0);
     return true;
 }
 

@@ -67,12 +67,12 @@ private:
     using tSetup = tExpected (*)(const cTimeBench&, eChanId source, eSlope polarity);
 
     static tExpected SetupEdge(const cTimeBench& bench, eChanId source, eSlope polarity) {
-        setupEdgeTrigger(source, polarity, bench.Level());
+        SetupEdgeTrigger(source, polarity, bench.Level());
         return {polarity};
     }
     static tExpected SetupTimeout(const cTimeBench& bench, eChanId source, eSlope polarity) {
         const double seconds = std::max(shortestTimeout, PlatformProfile().pulseWidth.min);
-        setupPatternBitTrigger(source, polarity == eSlope::positive ? ePattern::high : ePattern::low, seconds,
+        SetupPatternBitTrigger(source, polarity == eSlope::positive ? ePattern::high : ePattern::low, seconds,
                                bench.Level());
         return {polarity, -seconds};
     }
@@ -80,9 +80,9 @@ private:
     static tExpected SetupRunt(const cTimeBench& bench, eChanId source, eSlope polarity) {
         const double beyond = bench.Scale() / 10;
         if (polarity == eSlope::positive)
-            setupRuntTrigger(source, polarity, bench.Top() + beyond, bench.Level());
+            SetupRuntTrigger(source, polarity, bench.Top() + beyond, bench.Level());
         else
-            setupRuntTrigger(source, polarity, bench.Level(), bench.Base() - beyond);
+            SetupRuntTrigger(source, polarity, bench.Level(), bench.Base() - beyond);
         return {polarity == eSlope::positive ? eSlope::negative : eSlope::positive};
     }
 
@@ -164,7 +164,7 @@ private:
         constexpr double window = 10e-9;
         for (const int level : {1, 0}) {
             const tPolarity& polarity = polarities[level];
-            setupSetupHoldTrigger(
+            SetupSetupHoldTrigger(
                 {.clockLevel = mBench.Level(), .dataLevel = mBench.Level(), .setup = window, .hold = window},
                 polarity.slope);
             if (!Correct(FrameCal().trigDelays.setupHold[level], std::string("S&H Delay, ") + polarity.name + " slope",
@@ -187,15 +187,15 @@ private:
             const ePattern entered = i == 1 ? ePattern::high : ePattern::low,
                            left = i == 1 ? ePattern::low : ePattern::high,
                            edge = i == 1 ? ePattern::rising : ePattern::falling;
-            setupPatternEnteredTrigger({.channel1 = entered, .level1 = level});
+            SetupPatternEnteredTrigger({.channel1 = entered, .level1 = level});
             if (!correct(delays.pattern[i], "Ch 1 Pattern Delay", "chan1PattDly")) return false;
-            setupPatternEnteredTrigger(
+            SetupPatternEnteredTrigger(
                 {.channel1 = edge, .channel2 = ePattern::high, .level1 = level, .level2 = alwaysAbove});
             if (!correct(delays.state[i], "Ch 1 State Delay", "chan1StateDly")) return false;
             if (!PlatformProfile().HasDigitalChannels()) continue;
-            setupPatternEnteredTrigger({.channel1 = entered, .d0 = ePattern::low, .level1 = level});
+            SetupPatternEnteredTrigger({.channel1 = entered, .d0 = ePattern::low, .level1 = level});
             if (!correct(delays.patternMixed[i], "Ch 1 Pattern Delay, mixed", "chan1PattDlyMixed")) return false;
-            setupPatternGtTrigger({.channel1 = left, .d0 = ePattern::low, .level1 = level}, shortestTimeout);
+            SetupPatternGtTrigger({.channel1 = left, .d0 = ePattern::low, .level1 = level}, shortestTimeout);
             if (!correct(delays.timerMixed[i], "Ch 1 Timer Delay, mixed", "chan1TimerDlyMixed")) return false;
         }
         return true;
@@ -227,14 +227,14 @@ eCalResult DigitalDelaysCal(int channel) {
     factor = 0;
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(false);
-    setupEdgeTrigger(source, eSlope::positive, threshold);
-    setupTimebase(50e-9, 0, eTimeRef::center);
+    SetupEdgeTrigger(source, eSlope::positive, threshold);
+    SetupTimebase(50e-9, 0, eTimeRef::center);
     demoSignal.Set(eDemoSig::mso);
     wavegenMode.Set(eWgMode::demo);
     runMode.Set(eRunMode::running);
     SetSourcesOn(kPod1Bits);
     ResolveAndApply();
-    Settling().waitMilliseconds(100);
+    Settling().WaitMilliseconds(100);
 
     cTimeBench bench;
     double earliest = 1, latest = -1;

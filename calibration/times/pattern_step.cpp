@@ -26,8 +26,8 @@ public:
     eCalResult Run() {
         CalLog().Line("**Pattern Delay Cal**");
         if (!mBench.SetupVertical()) return mBench.Fail("Could not scale the edge properly");
-        setupTimebase(50e-9, 0, eTimeRef::center);
-        setupEdgeTrigger(eChanId::ch1, eSlope::negative, mBench.Level(), {.sweep = eTrigSweepMode::normal});
+        SetupTimebase(50e-9, 0, eTimeRef::center);
+        SetupEdgeTrigger(eChanId::ch1, eSlope::negative, mBench.Level(), {.sweep = eTrigSweepMode::normal});
         ResolveAndApply();
         const auto zero = MeasureCrossing(0, 0);
         if (!zero) return mBench.Fail("Could not find first Tvolt measurment");
@@ -80,7 +80,7 @@ private:
         CalLog().Line("**Xtrig Delay Cal**");
         Factors().xtrigDelay = 0;
         if (!PlatformProfile().HasDigitalChannels()) return eCalResult::passed;  // these are what it is for
-        setupPatternGtTrigger({.channel1 = ePattern::high, .d0 = ePattern::low, .level1 = mBench.Level()}, 5e-9);
+        SetupPatternGtTrigger({.channel1 = ePattern::high, .d0 = ePattern::low, .level1 = mBench.Level()}, 5e-9);
         ResolveAndApply();
         const auto triggers = [](int delay) {
             constexpr double gate = 1e-3;

@@ -32,15 +32,15 @@ void cTimeBench::SetupCalScope(double range) {
         chanInvert[i].Set(eState::off);
         SetChanScaleOffset(eChanId::ch1 + i, mScale, mLevel);
     }
-    setupTimebase(range, -0.1 * range, eTimeRef::center);
-    setupEdgeTrigger(eChanId::ch1, eSlope::positive, mLevel);
+    SetupTimebase(range, -0.1 * range, eTimeRef::center);
+    SetupEdgeTrigger(eChanId::ch1, eSlope::positive, mLevel);
     trigCoup.Set(eCoupling::dc);
     trigHfRej.Set(eBwLimit::off);
     trigNRej.Set(eNRejLimit::off);
     SetAcqMode(eAcqMode::averaging, true, records);
     runMode.Set(eRunMode::running);
     ResolveAndApply();
-    Settling().waitMilliseconds(20);
+    Settling().WaitMilliseconds(20);
 }
 
 bool cTimeBench::FitToSignal() {
@@ -77,7 +77,7 @@ bool cTimeBench::SetupForDelays() {
     CalLog().Line("  Final Offset (POS_SLOPE): %f", mLevel);
     CalLog().Line("  Final Offset (NEG_SLOPE): %f", mLevel);
     StartCalSquare({.frequency = 1e6, .width = 500e-9});
-    setupTimebase(50e-9, 0, eTimeRef::center);
+    SetupTimebase(50e-9, 0, eTimeRef::center);
     return true;
 }
 

@@ -55,8 +55,8 @@ public:
 
 private:
     void ShowPulse(double shortest) {
-        setupTimebase(100e-9, -25e-9, eTimeRef::center);
-        setupGlitchGtTrigger(eChanId::ch1, eSlope::positive, shortest, mBench.Level());
+        SetupTimebase(100e-9, -25e-9, eTimeRef::center);
+        SetupGlitchGtTrigger(eChanId::ch1, eSlope::positive, shortest, mBench.Level());
         ResolveAndApply();
     }
     static void Select(eWay way, int count, int fine) {
@@ -93,7 +93,7 @@ private:
 
         StartCalSquare({.frequency = 500e3, .width = 50e-9, .bySampleClock = true});
         mBench.SetupCalScope(100e-9);
-        setupTimebase(100e-9, 25e-9, eTimeRef::center);
+        SetupTimebase(100e-9, 25e-9, eTimeRef::center);
         ResolveAndApply();
         const auto begin = mBench.MeasureTVolt(), end = mBench.MeasureTVolt(eSlope::negative);
         if (!begin || !end) return mBench.Fail("FAILED!  Pulse Width meas failed to return good value");
@@ -182,8 +182,8 @@ private:
         Factors().oscillator = hertz;
         CalLog().Line("    Oscillator Freq: %f MHz", hertz * 1e-6);
 
-        setupTimebase(50e-9, -5e-9, eTimeRef::center);
-        setupGlitchGtTrigger(eChanId::ch1, eSlope::positive, PlatformProfile().pulseWidth.min, mBench.Level());
+        SetupTimebase(50e-9, -5e-9, eTimeRef::center);
+        SetupGlitchGtTrigger(eChanId::ch1, eSlope::positive, PlatformProfile().pulseWidth.min, mBench.Level());
         ResolveAndApply();
         TriggerByTimer();
         CalLog().Line("  *Int Find Min Time*");
@@ -225,7 +225,7 @@ private:
     static cHoskarTrigDriver& Driver() { return TrigDriver(); }
 
     void Show(double delay) {
-        setupTimebase(100e-9, delay, eTimeRef::center);
+        SetupTimebase(100e-9, delay, eTimeRef::center);
         ResolveAndApply();
     }
 
@@ -317,9 +317,9 @@ eCalResult InterpolatorCal(int) {
     constexpr double outOfReach = 8, milliseconds = 500;
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(false);
-    setupEdgeTrigger(eChanId::ch1, eSlope::positive, outOfReach, {.sweep = eTrigSweepMode::normal});
+    SetupEdgeTrigger(eChanId::ch1, eSlope::positive, outOfReach, {.sweep = eTrigSweepMode::normal});
     ResolveAndApply();
-    Settling().waitMilliseconds(milliseconds);
+    Settling().WaitMilliseconds(milliseconds);
     return TrigInterp().CalibrateTi() ? eCalResult::passed : eCalResult::failed;
 }
 

@@ -74,7 +74,7 @@ void cPellinAcqDriver::ApplyXConfig() {
     const tLateness lateness = Lateness();
     if (lateness != AcqFactors().analog.mLateness) DvrChanges().acquisition.Mark(eChange::skew);
     DvrChanges().Propagate(sources);
-    updateAdcModes();
+    UpdateAdcModes();
     CalculateFactors(sources);
     for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = lateness;
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
@@ -174,10 +174,10 @@ void cPellinAcqDriver::NoteSegment() {
 }
 
 void cPellinAcqDriver::Redraw() {
-    PlotDriver().stopPlot();
+    PlotDriver().StopPlot();
     Drop();  // what was armed last may still wait for its trigger
     ClearMeasurementDone();
-    PlotDriver().startPlot();
+    PlotDriver().StartPlot();
 }
 
 }  // namespace orvista

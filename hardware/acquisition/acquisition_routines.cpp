@@ -44,7 +44,7 @@ constexpr std::array kKinds{eAcqKind::analog, eAcqKind::digital, eAcqKind::seria
 // trigger costs next to nothing; programs hear of that when it comes. A mask test goes on as long as somebody looks.
 template <class Condition>
 bool PollUntil(const Condition& condition) {
-    const microseconds longest = MaskDriver().isTestOn() ? 100us : 5ms;
+    const microseconds longest = MaskDriver().IsTestOn() ? 100us : 5ms;
     for (microseconds nap = 20us; !condition(); nap = std::min(nap + nap / 4, longest)) {
         if (WaitForSigPathHalt(nap)) return false;
         if (nap >= 2ms) hooks::tellTriggers(false);
@@ -65,7 +65,7 @@ std::optional<tAverage> average;
 
 // A mask test counts what one pass brings; a record that rolls has no end.
 bool MayLeaveAcquisition() {
-    return AcqSetup().TimeMode() == eTimeMode::normal && !MaskDriver().isTestOn() && LeaveAcquisition();
+    return AcqSetup().TimeMode() == eTimeMode::normal && !MaskDriver().IsTestOn() && LeaveAcquisition();
 }
 
 // In real time each record is; in equivalent time many acquisitions fill it.
@@ -105,7 +105,7 @@ void FollowTrace() {
 bool Acquire() {
     const auto isDone = [] { return IsMeasurementDone(AcqFactors()); };
     if (!isArmed) {
-        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        if (!PollUntil([] { return Settling().IsSettled(); })) return false;
         if (average) BeginRepetitiveRecord();  // each sample is added up once
         AcqDriver().Arm();
         isArmed = true;
@@ -133,7 +133,7 @@ void DescribeNewRecord() {
     }
     AcquireScales();
     AcqDriver().NoteRecord();
-    PlotDriver().updateLastPlots();
+    PlotDriver().UpdateLastPlots();
     DvrChanges().ClearLastPlots();
 }
 
@@ -151,7 +151,7 @@ bool Redraw() {
     const auto isDone = [] { return IsMeasurementDone(LastAcqFactors()); };
     if (!PollUntil([&] { return isDone() || limit.Expired(); })) return false;
     if (isDone()) return true;
-    reportHardwareError(eHardwareFault::acquisitionTimeout);
+    ReportHardwareError(eHardwareFault::acquisitionTimeout);
     return false;
 }
 
@@ -177,9 +177,9 @@ bool ShowLastRecord(int segment = AcqSetup().IndexSegment()) {
 // so that one must stay; and a search reads the whole record, not only its copy.
 bool ArmAhead() {
     if (AcqSetup().TimeMode() != eTimeMode::normal || AcqSetup().AcqMode() == eAcqMode::averaging ||
-        MaskDriver().isTestOn() || RunState().Is(eRunFlag::waveformSearch))
+        MaskDriver().IsTestOn() || RunState().Is(eRunFlag::waveformSearch))
         return false;
-    if (IsSigPathHaltRequested() || !Settling().isSettled()) return false;
+    if (IsSigPathHaltRequested() || !Settling().IsSettled()) return false;
     AcqDriver().Arm();
     return true;
 }
@@ -191,9 +191,9 @@ bool ReadCopiesAndArm() {
     const bool isLong = secondsToRead < TimeDriver().Main().FullScale();
     const bool isArmed = isLong && ArmAhead();
     cStopWatch watch;
-    watch.start();
+    watch.Start();
     ReadMeasurementCopies(eFill::acquired);
-    secondsToRead = watch.getElapsedSeconds();
+    secondsToRead = watch.GetElapsedSeconds();
     if (isArmed && !IsMeasurementDone(AcqFactors())) return true;
     if (isArmed) ReadMeasurementCopies(eFill::acquired);
     return ArmAhead();
@@ -275,7 +275,7 @@ bool HasAwaitedSegments() {
 // ones stay, and the pass was in vain.
 bool AcquireSegments() {
     if (!TakeLeftAcquisition()) {
-        if (!PollUntil([] { return Settling().isSettled(); })) return false;
+        if (!PollUntil([] { return Settling().IsSettled(); })) return false;
         SegTimeTags().BeginAcquisition();
         AcqDriver().Arm();
     }
@@ -310,7 +310,7 @@ eSigPathPass Capture(eSigPathPass pass) {
     return pass;
 }
 
-eSigPathPass runningAcq() {
+eSigPathPass RunningAcq() {
     if (AcqSetup().IsSegmented()) {
         if (!AcquireSegments()) return eSigPathPass::abandoned;
         return AcqSetup().IsCircular() ? eSigPathPass::digitized : Capture(eSigPathPass::stopped);
@@ -359,7 +359,7 @@ eSigPathPass LookAnew() {
 }
 
 // Stopped: nothing is acquired, the last record is looked at anew.
-eSigPathPass stoppedAcq() {
+eSigPathPass StoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     return LookAnew();
@@ -368,7 +368,7 @@ eSigPathPass stoppedAcq() {
 // An order that has ended by itself is over before the run mode tells so. Until then others may halt the path and let
 // it go on.
 template <tPassRoutine acquire>
-eSigPathPass ordered() {
+eSigPathPass Ordered() {
     if (IsReprocessing()) return LookAnew();
     if (!Orders().IsCaptured()) return acquire();
     ShowLastRecord();
@@ -396,15 +396,15 @@ eAcqRoutine RoutineFor(const tAcqSetup& setup) {
 tPassRoutine PassFor(eRunMode mode) {
     switch (mode) {
         case eRunMode::running:
-            return ordered<runningAcq>;
+            return Ordered<RunningAcq>;
         case eRunMode::single:
-            return ordered<singleAcq<eSigPathPass::stopped>>;
+            return Ordered<singleAcq<eSigPathPass::stopped>>;
         case eRunMode::digitize:
-            return ordered<singleAcq<eSigPathPass::digitized>>;
+            return Ordered<singleAcq<eSigPathPass::digitized>>;
         case eRunMode::singleDigitize:
-            return ordered<singleAcq<eSigPathPass::singleDigitized>>;
+            return Ordered<singleAcq<eSigPathPass::singleDigitized>>;
         default:
-            return stoppedAcq;
+            return StoppedAcq;
     }
 }
 

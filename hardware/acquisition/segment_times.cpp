@@ -126,7 +126,7 @@ int tSegTimeTags::ReadTags() {
     for (; read < count; ++read) {
         const std::size_t half = read % 2;
         if (!Hoskar().WaitRef(masterAsic, reg::sync_acq_run_status, ready[half], ready[half], 100ms)) {
-            reportHardwareError(eHardwareFault::memoryReadTimeout);
+            ReportHardwareError(eHardwareFault::memoryReadTimeout);
             break;
         }
         const auto value = [half](reg::Asic first) { return Read(first + static_cast<int>(half)); };
@@ -177,7 +177,7 @@ double tSegTimeTags::SegmentTime(int place) const {
 
 std::tm tSegTimeTags::FirstSegmentClock() const {
     const std::scoped_lock hold(mLock);
-    return toLocalDateTime(mFirstClock);
+    return ToLocalDateTime(mFirstClock);
 }
 
 // The interpolators' results and the addresses go back to where they came from, so that all that follows finds the

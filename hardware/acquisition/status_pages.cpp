@@ -179,7 +179,7 @@ std::string DumpAsicRegisters() {
 }
 
 void WriteRegisterDump() {
-    writeWholeFile("\\temp\\hoskar.txt", DumpAsicRegisters());
+    WriteWholeFile("\\temp\\hoskar.txt", DumpAsicRegisters());
 }
 
 }  // namespace orvista

@@ -66,11 +66,11 @@ cHoskar::tPlace cHoskar::PlaceOf(eChanId source) const {
 
 bool cHoskar::CanUse(const char* caller, int asic, reg::Asic id) const {
     if (!IsPresent(asic) || id >= reg::firstChannelRegister) {
-        debugPrintf("invalid hoskar or register\n");
+        DebugPrintf("invalid hoskar or register\n");
         return false;
     }
     if (reg::IsSlaveLink(id)) {
-        debugPrintf("%s trying to access SL reg %s\n", caller, reg::Row(id).name);
+        DebugPrintf("%s trying to access SL reg %s\n", caller, reg::Row(id).name);
         return false;
     }
     return true;
@@ -193,8 +193,8 @@ bool cHoskar::WaitMasterFast(reg::Asic id, std::uint32_t expected, std::uint32_t
                              std::chrono::milliseconds limit) {
     std::uint32_t last = 0;
     if (Poll([&] { return last = ReadFast(id); }, expected, mask, limit, false)) return true;
-    debugPrintf("cHoskar::WaitMasterFast Failed Register %s:\n", reg::Row(id).name);
-    debugPrintf("Mask: 0x%x  Value: 0x%x  Last Read Value: 0x%x\n", mask, expected, last);
+    DebugPrintf("cHoskar::WaitMasterFast Failed Register %s:\n", reg::Row(id).name);
+    DebugPrintf("Mask: 0x%x  Value: 0x%x  Last Read Value: 0x%x\n", mask, expected, last);
     return false;
 }
 

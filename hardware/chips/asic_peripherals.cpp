@@ -27,7 +27,7 @@ void cHoskarExtMemory::Transfer(int asic, std::uint32_t address, std::size_t wor
     Hoskar().WriteRef(asic, reg::ddr_block_ahb_addr, address);
     Hoskar().WriteRef(asic, reg::ddr_block_ahb_length, static_cast<std::uint32_t>(words - 1));
     Hoskar().WriteRef(asic, reg::ddr_block_operation, operation);
-    if (!Hoskar().WaitRef(asic, reg::ddr_block_ahb_working, 0, 1, 20ms)) reportHardwareError(eHardwareFault::ddrBusy);
+    if (!Hoskar().WaitRef(asic, reg::ddr_block_ahb_working, 0, 1, 20ms)) ReportHardwareError(eHardwareFault::ddrBusy);
 }
 
 void cHoskarExtMemory::Read(int asic, std::uint32_t address, std::span<std::uint32_t> words) {
@@ -66,18 +66,18 @@ bool cHoskarExtMemory::Calibrate(int asic) {
     constexpr const char* names[] = {"Master", "Slave", "Expansion 2", "Expansion 3"};
     constexpr int settings = 16;
     const auto fail = [&](const char* why) {
-        debugPrintf("Hoskar DDR2 cal failed: %s\n", why);
+        DebugPrintf("Hoskar DDR2 cal failed: %s\n", why);
         return false;
     };
     if (!Hoskar().WaitRef(asic, reg::ahb_power_ok, 2, 2, 10ms)) {
-        reportHardwareError(eHardwareFault::ddrPowerUp);
+        ReportHardwareError(eHardwareFault::ddrPowerUp);
         return fail("no power");
     }
     if (!Hoskar().WaitRef(asic, reg::ahb_compblk_control, 1u << 27, 1u << 27, 10ms)) {
-        reportHardwareError(eHardwareFault::ddrCalibration);
+        ReportHardwareError(eHardwareFault::ddrCalibration);
         return fail("the pads are not compensated");
     }
-    debugPrintf("Hoskar %s DDR2 Regulate GDS\n", names[asic]);
+    DebugPrintf("Hoskar %s DDR2 Regulate GDS\n", names[asic]);
     int first = 0, length = 0;  // the longest run of settings that work
     std::string good = "GoodGds:";
     for (int setting = 0, run = 0; setting < settings; ++setting) {
@@ -89,7 +89,7 @@ bool cHoskarExtMemory::Calibrate(int asic) {
             first = setting - run + 1;
         }
     }
-    debugPrintf("%s\n", good.c_str());
+    DebugPrintf("%s\n", good.c_str());
     if (length == 0) return fail("no gate delay works");
     Hoskar().WriteRef(asic, reg::ddr_gate_delay, static_cast<std::uint32_t>(first + length / 2));
     return true;

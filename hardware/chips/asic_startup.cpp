@@ -21,10 +21,10 @@ void ResetAsics() {
     using namespace reg::fpga;
     for (const reg::Fpga number : {dvm_sample_run, throttle_config, mod_arb_config}) Fpga().WriteReg(number, 0);
     Fpga().WriteReg(line_trigger_mode, 1);
-    Settling().waitMicroseconds(20);
+    Settling().WaitMicroseconds(20);
     for (const std::uint32_t level : {1, 0, 1}) {
         Fpga().WriteReg(hoskar_control, level);
-        Settling().waitMicroseconds(1);
+        Settling().WaitMicroseconds(1);
     }
 }
 
@@ -34,14 +34,14 @@ bool CheckIdentity(int asic) {
         const std::uint32_t value = Hoskar().ReadRef(asic, id);
         if (value == expected) return;
         good = false;
-        debugPrintf(message, value);
+        DebugPrintf(message, value);
     };
     check(reg::revision, 1, "ERROR: Hoskar revision is an unexpected value: %d\n");
     check(reg::hoskar_id_A, 0x486f736b, "ERROR: Hoskar idA is an unexpected value: 0x%x\n");
     check(reg::hoskar_id_B, 0x61722121, "ERROR: Hoskar idB is an unexpected value: 0x%x\n");
     const bool isMaster = (Hoskar().ReadRef(asic, reg::sys_params) & 1) != 0;
     if (isMaster == (asic == masterAsic)) return good;
-    debugPrintf(asic == masterAsic ? "ERROR: hoskar master is not configured as a master\n"
+    DebugPrintf(asic == masterAsic ? "ERROR: hoskar master is not configured as a master\n"
                                    : "ERROR: hoskar slave is not configured as a slave\n");
     return false;
 }
@@ -49,9 +49,9 @@ bool CheckIdentity(int asic) {
 bool SynchroniseAsics() {
     const std::uint32_t syncConfig = Hoskar().HasSlave() ? 18 : 0;
     Hoskar().WriteRef(allAsics, reg::prog_config, 135);
-    Settling().waitMicroseconds(10);
+    Settling().WaitMicroseconds(10);
     Hoskar().WriteRef(allAsics, reg::prog_sync_config, syncConfig);
-    Settling().waitMicroseconds(5);
+    Settling().WaitMicroseconds(5);
     Hoskar().WriteRef(allAsics, reg::prog_busy_tgt, 6);
     bool good = true;
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) good &= CheckIdentity(asic);
@@ -71,17 +71,17 @@ void SetUpClocks() {
     };
     Hoskar().WriteRef(allAsics, reg::iclkInitialized, 1);
     for (const std::uint32_t reset : {2, 0}) Hoskar().WriteRef(allAsics, reg::resetReg_iclk, reset);
-    Settling().waitMicroseconds(25);
+    Settling().WaitMicroseconds(25);
     both(4, reg::LAClkRootCtrl, 0);
     Hoskar().WriteRef(allAsics, reg::LA_enable, 31);
 
     Hoskar().WriteRef(allAsics, reg::mclk_sync_config, 0);
     both(13, reg::zoror_control, 31);
     both(0, reg::zoror_pll_control, 0);
-    Settling().waitMicroseconds(100);
+    Settling().WaitMicroseconds(100);
     Hoskar().WriteRef(masterAsic, reg::zoror_control, 9);
     if (!Hoskar().WaitRef(masterAsic, reg::clock_lock_status, 1, 1, 100ms))
-        reportHardwareError(eHardwareFault::clockTreeNotLocked);
+        ReportHardwareError(eHardwareFault::clockTreeNotLocked);
 }
 
 bool TestScratch(int asic, reg::Asic first, const char* rest) {
@@ -93,7 +93,7 @@ bool TestScratch(int asic, reg::Asic first, const char* rest) {
     for (int i = 0; i < 3; ++i) {
         const std::uint32_t value = Hoskar().ReadRef(asic, first + i);
         if (value == patterns[i]) continue;
-        debugPrintf("Expected 0x%02X got 0x%x%s", patterns[i], value, rest);
+        DebugPrintf("Expected 0x%02X got 0x%x%s", patterns[i], value, rest);
         return false;
     }
     return true;
@@ -129,33 +129,33 @@ bool StartAsics(int asics) {
 
 void ReadHoskarInitFile() {
     constexpr std::size_t largest = 1 << 20;
-    if (const auto text = readWholeFile("\\usb\\hoskarInit.txt", largest)) ParseHoskarInit(*text);
+    if (const auto text = ReadWholeFile("\\usb\\hoskarInit.txt", largest)) ParseHoskarInit(*text);
 }
 
 void ParseHoskarInit(std::string_view text) {
-    debugPrintf("Parsing Hoskar Init Register Files\n");
+    DebugPrintf("Parsing Hoskar Init Register Files\n");
     std::istringstream words{std::string(text)};
     for (std::string name, number; words >> name >> number;) {
         const auto id = reg::FindAsic(name);
         if (!id) {
-            debugPrintf("Cannot find register %s.  Aborting file parse\n", name.c_str());
+            DebugPrintf("Cannot find register %s.  Aborting file parse\n", name.c_str());
             return;
         }
         const auto value = ToValue(number);
         if (!value) {
-            debugPrintf("Cannot read %s as the value of %s.  Aborting file parse\n", number.c_str(), name.c_str());
+            DebugPrintf("Cannot read %s as the value of %s.  Aborting file parse\n", number.c_str(), name.c_str());
             return;
         }
-        debugPrintf("Setting Register: %s (index %u) to 0x%x\n", name.c_str(), static_cast<unsigned>(*id), *value);
+        DebugPrintf("Setting Register: %s (index %u) to 0x%x\n", name.c_str(), static_cast<unsigned>(*id), *value);
         Hoskar().Override(*id, *value);
     }
 }
 
 int ReadUramOverride() {
     constexpr const char* banners[] = {"Master A Slave A", "Master B Slave A", "Master A Slave B", "Master B Slave B"};
-    const auto text = readWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
+    const auto text = ReadWholeFile("\\Secure\\cal\\hoskacqram.txt", 100);
     const int choice = text ? std::atoi(text->c_str()) : 0;
-    if (choice >= 1 && choice <= 4) debugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
+    if (choice >= 1 && choice <= 4) DebugPrintf("###### URAM OVERRIDE:  %s #####\n", banners[choice - 1]);
     return choice;
 }
 
@@ -169,7 +169,7 @@ bool TestStoreRegisters() {
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
         const std::string rest = " Hoskar " + std::to_string(asic) + " (Master = 0, Slave = 1)\n";
         if (TestScratch(asic, reg::SPARE_storereg0, rest.c_str())) continue;
-        debugPrintf("Continuing as if there weren't a problem\n");
+        DebugPrintf("Continuing as if there weren't a problem\n");
         return false;
     }
     return true;

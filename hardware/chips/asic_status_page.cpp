@@ -66,7 +66,7 @@ void cHoskarPrintStatus::EndTable() {
 void WriteStatusFile(std::string_view path, std::string_view title, std::string_view page) {
     std::string text = "<HTML><HEAD><TITLE>";
     text.append(title).append("</TITLE></HEAD><BODY>").append(page).append("</BODY></HTML>\n");
-    writeWholeFile(path, text);
+    WriteWholeFile(path, text);
 }
 
 }  // namespace orvista

@@ -35,18 +35,18 @@ void cPellinClocks::SetUp(int clockMode, bool fiveGigasamples) {
     const tPllWords words = WordsFor(fiveGigasamples, BoardId().bandwidth == eBandwidthClass::ghz1);
     Fpga().ChangeReg(clock_mode, 0x10, fiveGigasamples ? 0x10 : 0);
     SetClockMode(clockMode);
-    Settling().waitMilliseconds(1);
+    Settling().WaitMilliseconds(1);
     ProgramPll(words.r, words.control, words.n);
-    Settling().waitMilliseconds(1);
+    Settling().WaitMilliseconds(1);
     const auto unlocked = [] {
         Fpga().WriteReg(interrupt_status, 0xffff);
         return (Fpga().ReadReg(interrupt_status) & latchedUnlock) != 0;
     };
     if (!unlocked()) return;
-    Settling().waitMilliseconds(10);
+    Settling().WaitMilliseconds(10);
     if (!unlocked()) return;
-    debugPrintf("PLL Not Locked after 11ms\n");
-    reportHardwareError(eHardwareFault::pllNotLocked);
+    DebugPrintf("PLL Not Locked after 11ms\n");
+    ReportHardwareError(eHardwareFault::pllNotLocked);
 }
 
 std::uint32_t cPellinClocks::ProgramPll(std::uint32_t r, std::uint32_t control, std::uint32_t n) {
@@ -65,7 +65,7 @@ void cPellinClocks::SetClockMode(int clockMode) {
     if (clockMode == 1) value = (value & ~0x8u) | 0x6;
     if (clockMode == 2) value = (value & ~0x4u) | 0x9;
     Fpga().WriteReg(clock_mode, value);
-    Settling().waitMilliseconds(4);
+    Settling().WaitMilliseconds(4);
     Fpga().WriteReg(clock_mode, value & ~0x3u);  // bits 0 and 1 are pulses
 }
 

@@ -66,18 +66,18 @@ cPellinFpga& Fpga() {
 }
 
 void cPellinFpga::Init(bool watchPll) {
-    debugPrintf("Initializing FPGA...\n");
+    DebugPrintf("Initializing FPGA...\n");
     const std::uint32_t revision = ReadReg(code_revision);
     mVersion = Format("%02d.%02d", revision >> 24, revision & 0xff);
-    debugPrintString(VersionText());
+    DebugPrintString(VersionText());
 
     const int clock = static_cast<int>(ReadReg(clk25MHz_count));
     if (clock < 395 || clock > 405) {
-        debugPrintf("FPGA Clock Count = %d, expecting between 395 and 405\n", clock);
-        reportHardwareError(eHardwareFault::fpgaClock);
+        DebugPrintf("FPGA Clock Count = %d, expecting between 395 and 405\n", clock);
+        ReportHardwareError(eHardwareFault::fpgaClock);
     }
     const std::uint32_t type = ReadReg(fpga_id) >> 24;
-    if ((type == 1 || type == 3) && !IsVersion(1, 99)) noteStartupProblem(eStartupProblem::fpgaNotCurrent);
+    if ((type == 1 || type == 3) && !IsVersion(1, 99)) NoteStartupProblem(eStartupProblem::fpgaNotCurrent);
 
     WriteReg(interrupt_mask, 0);
     Interrupts().CallIndexedHandlers(eInterrupt::all, false);
@@ -91,7 +91,7 @@ void cPellinFpga::Init(bool watchPll) {
     WriteReg(search_bitEn, 0xffff);
     WriteReg(lsByteSel, 0x76543210);
     WriteReg(msByteSel, 0xfedcba98);
-    debugPrintString(SearchSetupText());
+    DebugPrintString(SearchSetupText());
 }
 
 void cPellinFpga::ShutDown() {
@@ -121,7 +121,7 @@ bool cPellinFpga::WaitShifter(std::uint32_t busyBits) {
         Os::BusyWait(10us);
         if (!(ReadReg(serial_shifter_busy) & busyBits)) return true;
     }
-    reportHardwareError(eHardwareFault::acquisitionTimeout);
+    ReportHardwareError(eHardwareFault::acquisitionTimeout);
     return false;
 }
 
@@ -142,13 +142,13 @@ int cPellinFpga::MemdataFifoLevel() const {
 
 bool cPellinFpga::WaitForFifo(const char* caller) const {
     if (!IsMemdataFifoEmpty()) return true;
-    Settling().waitMicroseconds(500);
+    Settling().WaitMicroseconds(500);
     if (!IsMemdataFifoEmpty()) return true;
-    debugPrintf("%s: waiting another 500us\n", caller);
-    Settling().waitMicroseconds(500);
+    DebugPrintf("%s: waiting another 500us\n", caller);
+    Settling().WaitMicroseconds(500);
     if (!IsMemdataFifoEmpty()) return true;
     WriteStatusPage();
-    debugPrintf("%s: fifo is empty\n", caller);
+    DebugPrintf("%s: fifo is empty\n", caller);
     return false;
 }
 
@@ -182,9 +182,9 @@ std::size_t cPellinFpga::ReadMemdataFifo(std::span<std::uint32_t> words) {
 void cPellinFpga::ProbePowerOn() {
     Interrupts().CallIndexedHandlers(eInterrupt::probePower, false);
     WriteReg(probe_power, 0);
-    Settling().waitMilliseconds(80);
+    Settling().WaitMilliseconds(80);
     WriteReg(probe_power, 4);
-    Settling().waitMilliseconds(1);
+    Settling().WaitMilliseconds(1);
     mProbePowerGood = (ReadReg(probe_power) & 1) == 0;
     if (mProbePowerGood && BoardId().revision != eBoardRev::lp1)
         Interrupts().CallIndexedHandlers(eInterrupt::probePower, true);
@@ -193,10 +193,10 @@ void cPellinFpga::ProbePowerOn() {
 void cPellinFpga::ProbePowerRestart() {
     Interrupts().CallIndexedHandlers(eInterrupt::probePower, false);
     WriteReg(probe_power, 0);
-    Settling().waitMilliseconds(80);
+    Settling().WaitMilliseconds(80);
     WriteReg(probe_power, 4);
     mProbePowerGood = true;
-    Settling().waitMilliseconds(80);
+    Settling().WaitMilliseconds(80);
     Interrupts().ClearPendingHandlers(eInterrupt::probePower);
     Interrupts().CallIndexedHandlers(eInterrupt::probePower, true);
 }
@@ -217,7 +217,7 @@ std::string cPellinFpga::VersionText() const {
             machine += static_cast<char>(ReadReg(build_machine_A + word) >> shift & 0xff);
     return Format("****\nFPGA Type: %s\nVer: %d.%03d %s\n", type < 4 ? types[type] : "Unkonwn", revision >> 24,
                   revision & 0xff, revision & 0x100 ? "Prototype" : "Released") +
-           "Build Time: " + formatDateTime("%a %b %d %X %Y", toLocalDateTime(ReadReg(build_time))) +
+           "Build Time: " + FormatDateTime("%a %b %d %X %Y", ToLocalDateTime(ReadReg(build_time))) +
            "\nBuild Machine: " + machine.c_str() + "\n****\n";
 }
 

@@ -37,11 +37,11 @@ class cProbePowerInterrupt : public cPellinFpgaInterrupt {
 public:
     cProbePowerInterrupt() : cPellinFpgaInterrupt(reg::InterruptMask(reg::probePowerBit)) {}
     void Service() override {
-        debugPrintf("ProbeInterruptHandler\n");
-        debugPrintf("  Probe Power: 0x%x\n", Fpga().ReadReg(probe_power));
-        debugPrintf("  Int. Mask  : 0x%x\n", Fpga().ReadReg(interrupt_mask));
-        debugPrintf("  Int. Status: 0x%x\n", Fpga().ReadReg(interrupt_status));
-        debugPrintf("  Int. Immed.: 0x%x\n", Fpga().ReadReg(immediate_status));
+        DebugPrintf("ProbeInterruptHandler\n");
+        DebugPrintf("  Probe Power: 0x%x\n", Fpga().ReadReg(probe_power));
+        DebugPrintf("  Int. Mask  : 0x%x\n", Fpga().ReadReg(interrupt_mask));
+        DebugPrintf("  Int. Status: 0x%x\n", Fpga().ReadReg(interrupt_status));
+        DebugPrintf("  Int. Immed.: 0x%x\n", Fpga().ReadReg(immediate_status));
         Fpga().ProbePowerShutOff();
         hooks::postKey(EVT_PROBE_POWER);
     }

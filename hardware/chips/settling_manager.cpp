@@ -44,7 +44,7 @@ double cBoardWatch::Seconds() const {
     return (Counter() - mStart) * 1e-6;
 }
 
-void cSettlingMgr::wait(double seconds) {
+void cSettlingMgr::Wait(double seconds) {
     WaitUntil(Counter() + Ticks(seconds));
 }
 
@@ -61,7 +61,7 @@ void cSettlingMgr::WaitUntil(std::uint32_t deadline) {
     }
 }
 
-void cSettlingMgr::addSettling(double seconds) {
+void cSettlingMgr::AddSettling(double seconds) {
     const std::uint32_t length = Ticks(seconds);
     for (std::uint64_t pending = mPending;;) {
         const std::uint32_t now = Counter();
@@ -70,14 +70,14 @@ void cSettlingMgr::addSettling(double seconds) {
     }
 }
 
-bool cSettlingMgr::isSettled() {
+bool cSettlingMgr::IsSettled() {
     std::uint64_t pending = mPending;
     if (pending == 0) return true;
     if (tNoted(pending).LeftAt(Counter()) > 0) return false;
     return mPending.compare_exchange_strong(pending, 0);  // unless a later one was noted meanwhile
 }
 
-void cSettlingMgr::waitSettled() {
+void cSettlingMgr::WaitSettled() {
     for (std::uint64_t pending; (pending = mPending) != 0;) {
         const tNoted noted(pending);
         if (noted.LeftAt(Counter()) > 0) WaitUntil(noted.at + noted.length);

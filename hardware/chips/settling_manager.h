@@ -10,14 +10,14 @@ namespace orvista {
 class cSettlingMgr {
 public:
     // Wait at once.
-    void wait(double seconds);
-    void waitMilliseconds(double milliseconds) { wait(milliseconds * 1e-3); }
-    void waitMicroseconds(double microseconds) { wait(microseconds * 1e-6); }
+    void Wait(double seconds);
+    void WaitMilliseconds(double milliseconds) { Wait(milliseconds * 1e-3); }
+    void WaitMicroseconds(double microseconds) { Wait(microseconds * 1e-6); }
 
     // Note what was switched now; the start of an acquisition waits for the latest of all deadlines.
-    void addSettling(double seconds);
-    bool isSettled();
-    void waitSettled();
+    void AddSettling(double seconds);
+    bool IsSettled();
+    void WaitSettled();
 
 private:
     void WaitUntil(std::uint32_t deadline);

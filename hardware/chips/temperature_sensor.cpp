@@ -95,7 +95,7 @@ float cPellinTempSensor::ReadTemperature() {
     constexpr int mostWaits = 24;
     for (int waits = 0; !(ReadByte(status) & dataAvailable); ++waits) {
         if (waits == mostWaits) return noReading;
-        Settling().waitMilliseconds(5);
+        Settling().WaitMilliseconds(5);
     }
     return ToDegrees(ReadWord(temperature));
 }

@@ -52,38 +52,38 @@ const tF32 (&RangesOf(const tChanFrontEnd& input))[16] {
 
 bool SharesConverter(eChanId channel) {
     const cSourceSet acquired = SignalSources().needed.Get() & kAnalogSources;
-    const bool servesAll = Zirra().isFourInputChip() && acquired.Count() == 3;  // the fourth one, too
+    const bool servesAll = Zirra().IsFourInputChip() && acquired.Count() == 3;  // the fourth one, too
     return acquired.IsMember(channel) && (servesAll || acquired.IsMember(eChanId{Number(channel) ^ 1}));
 }
 
 void SetPath(tChanFrontEnd& input, cRuxel& preamp) {
     const double range = input.mRange / input.mProbeAtten;
     const bool fiftyOhm = input.mImpedance == eImpedance::fiftyOhm;
-    const int offsetRange = preamp.selectOffsetRange(range, fiftyOhm);
-    if (frontEndTrace().scale) {
-        debugPrintf("\n\nsetChanYScale(%d, %6.3f)\n", Number(input.mChan) + 1, range);
-        debugPrintf("  offset range %i\n", offsetRange);
+    const int offsetRange = preamp.SelectOffsetRange(range, fiftyOhm);
+    if (FrontEndTrace().scale) {
+        DebugPrintf("\n\nsetChanYScale(%d, %6.3f)\n", Number(input.mChan) + 1, range);
+        DebugPrintf("  offset range %i\n", offsetRange);
     }
     input.mSet.offsetRange = offsetRange;
     if (preamp.OffsetRange() != offsetRange) {
-        preamp.setOffsetDac(middleOffset);  // the ranges meet there: no jump on the way
-        Settling().waitMilliseconds(3);
-        preamp.setOffsetRange(offsetRange);
+        preamp.SetOffsetDac(middleOffset);  // the ranges meet there: no jump on the way
+        Settling().WaitMilliseconds(3);
+        preamp.SetOffsetRange(offsetRange);
     }
     input.mSet.fiftyOhm = fiftyOhm;
-    input.mSet.divided = preamp.selectAtten(range, fiftyOhm);
-    preamp.setImpedance(fiftyOhm);
-    preamp.setAtten(input.mSet.divided);
-    preamp.setFlatness(ChanCal(input.mChan).flatness[fiftyOhm][input.mSet.divided]);
+    input.mSet.divided = preamp.SelectAtten(range, fiftyOhm);
+    preamp.SetImpedance(fiftyOhm);
+    preamp.SetAtten(input.mSet.divided);
+    preamp.SetFlatness(ChanCal(input.mChan).flatness[fiftyOhm][input.mSet.divided]);
     input.mSet.range = PathOf(input).B1 * range;
-    if (frontEndTrace().scale) debugPrintf("  gain table [%i][%i]\n", IsOn(input.mBwLimit), input.mSet.divided);
+    if (FrontEndTrace().scale) DebugPrintf("  gain table [%i][%i]\n", IsOn(input.mBwLimit), input.mSet.divided);
 }
 
 int ChooseCoarseGain(const tF32 (&ranges)[16], double needed) {
     int gain = 0;
     while (gain < 15 && ranges[gain] < needed) ++gain;
     if (ranges[gain] < needed)
-        debugPrintf("FAIL: Preamp range %f not found. Max range %f\n", needed, static_cast<double>(ranges[15]));
+        DebugPrintf("FAIL: Preamp range %f not found. Max range %f\n", needed, static_cast<double>(ranges[15]));
     return gain == 1 && needed > ranges[3] / 2 ? 3 : gain;
 }
 
@@ -92,24 +92,24 @@ void SetGain(tChanFrontEnd& input, cRuxel& preamp) {
     auto& set = input.mSet;
     const double ratio = ConverterOf(input).B1;
     set.coarseGain = ChooseCoarseGain(RangesOf(input), set.range * ratio);
-    preamp.setCoarseGain(set.coarseGain);
+    preamp.SetCoarseGain(set.coarseGain);
 
     const double reached = RangesOf(input)[set.coarseGain] / ratio;
     set.preampGain = screenAtUnity / reached;
     set.vernier = reached / set.range;
     for (set.magnify = 1; set.vernier >= 2; set.vernier /= 2) set.magnify *= 2;
     const double code = std::clamp(cal.vernGain(set.vernier), 0.0, 255.0);
-    preamp.setVernierDac(static_cast<int>(code));
+    preamp.SetVernierDac(static_cast<int>(code));
 
     const bool limited = IsOn(input.mBwLimit);
     set.offsetError = cal.offsetError[limited][set.fiftyOhm][set.divided][set.coarseGain](code);
     for (int i = 0; i < 2; ++i) set.levelError[i] = cal.trigDcVernOffset[i][limited](code);
-    if (!frontEndTrace().scale) return;
-    debugPrintf("  coarse gain [%i], %s\n", set.coarseGain, gainNames[set.coarseGain]);
-    debugPrintf("  vernier %6.5f  dac %#2x\n", set.vernier, static_cast<int>(code));
-    debugPrintf("    offset error %6.5f\n", set.offsetError);
-    for (int i = 0; i < 2; ++i) debugPrintf("    level #%d error %6.5f\n", i + 1, set.levelError[i]);
-    debugPrintf("  magnify %2d\n", set.magnify);
+    if (!FrontEndTrace().scale) return;
+    DebugPrintf("  coarse gain [%i], %s\n", set.coarseGain, gainNames[set.coarseGain]);
+    DebugPrintf("  vernier %6.5f  dac %#2x\n", set.vernier, static_cast<int>(code));
+    DebugPrintf("    offset error %6.5f\n", set.offsetError);
+    for (int i = 0; i < 2; ++i) DebugPrintf("    level #%d error %6.5f\n", i + 1, set.levelError[i]);
+    DebugPrintf("  magnify %2d\n", set.magnify);
 }
 
 // Gives the probe its part of the offset; what is left is the front end's.
@@ -129,7 +129,7 @@ double SetProbeOffset(const tChanFrontEnd& input, double offset) {
 
 // The converter shifts the input so that the offset comes to the middle of the screen, and takes away what path, preamp
 // and converter add.
-void progOffset(const tChanFrontEnd& input, cRuxel& preamp) {
+void ProgOffset(const tChanFrontEnd& input, cRuxel& preamp) {
     const tChanCal& cal = ChanCal(input.mChan);
     const auto& set = input.mSet;
     double offset = input.mInvert ? -input.mOffset : input.mOffset;
@@ -141,8 +141,8 @@ void progOffset(const tChanFrontEnd& input, cRuxel& preamp) {
     const tCalLine& path = PathOf(input);
     const double code =
         error / (path.B1 * step) - path.B0 / step - cal.offsetCoeff.B0 / cal.offsetCoeff.B1 - offset / step + 0.5;
-    preamp.setOffsetDac(static_cast<std::int64_t>(std::clamp(code, -1.0, 1e6)));
-    if (frontEndTrace().scale) debugPrintf("\nprogOffset %6.3x\n", preamp.OffsetCode());
+    preamp.SetOffsetDac(static_cast<std::int64_t>(std::clamp(code, -1.0, 1e6)));
+    if (FrontEndTrace().scale) DebugPrintf("\nprogOffset %6.3x\n", preamp.OffsetCode());
 }
 
 // Wide hysteresis for small signals: there the comparators see more noise.
@@ -151,7 +151,7 @@ void SetHysteresis(const tChanFrontEnd& input, cRuxel& preamp) {
     const bool limited = IsOn(input.mBwLimit), rejects = input.mNoiseReject == eNRejLimit::on;
     const bool noisy = perDivision < 0.008, widest = perDivision >= 0.003 && perDivision < 0.004;
     const int width = rejects + (noisy && !limited) + widest;  // 0 normal, 1 wide, 2 or more: all there is
-    width < 2 ? preamp.setHyst(width) : preamp.setHystMax();
+    width < 2 ? preamp.SetHyst(width) : preamp.SetHystMax();
 }
 
 // Half the hysteresis, toward where the wanted edges come from. In volts at the connector.
@@ -159,13 +159,13 @@ void MoveByHysteresis(const tChanFrontEnd& input, const cRuxel& preamp, double (
     if (!input.mTrigSlope) return;
     // The width is one of hardware divisions, which the display may magnify.
     const double division = input.mRange / 8 / input.mProbeAtten * input.mSet.magnify;
-    const double half = preamp.getHystWidth() / 2 * division * (input.mInvert ? -1 : 1);
+    const double half = preamp.GetHystWidth() / 2 * division * (input.mInvert ? -1 : 1);
     const bool firstFalls = input.mTrigSlope == eSlope::negative, secondRises = input.mTrigSlope == eSlope::positive;
     if (!input.mIsOfBus[0]) levels[0] += firstFalls ? half : -half;
     if (!input.mIsOfBus[1]) levels[1] += secondRises ? -half : half;
 }
 
-void progTrigLevel(const tChanFrontEnd& input, cRuxel& preamp) {
+void ProgTrigLevel(const tChanFrontEnd& input, cRuxel& preamp) {
     const tChanCal& cal = ChanCal(input.mChan);
     const auto& set = input.mSet;
     const bool dcPath = input.mTrigCoupling != eCoupling::ac && input.mTrigCoupling != eCoupling::lfReject;
@@ -187,20 +187,20 @@ void progTrigLevel(const tChanFrontEnd& input, cRuxel& preamp) {
     for (int i = 0; i < 2; ++i) {
         const double volts = set.levelError[i] + cal.trigGain[i][filter] * toReference * levels[i] +
                              cal.trigHfOffset[i][filter] + (coupling > 0 ? cal.trigLfOffset[i][coupling] : 0.0);
-        const int code = trigLevelToDac(input.mChan, volts, i);
-        preamp.setCompLevel(code, i);
-        if (!frontEndTrace().trigger) continue;
-        debugPrintf("\nprogTrigLevel #%d %6.3f\n", i + 1, levels[i]);
-        debugPrintf("  comparator level #%d %6.4f\n", i + 1, volts);
-        debugPrintf("  dac value #%d %6.3x\n", i + 1, code);
+        const int code = TrigLevelToDac(input.mChan, volts, i);
+        preamp.SetCompLevel(code, i);
+        if (!FrontEndTrace().trigger) continue;
+        DebugPrintf("\nprogTrigLevel #%d %6.3f\n", i + 1, levels[i]);
+        DebugPrintf("  comparator level #%d %6.4f\n", i + 1, volts);
+        DebugPrintf("  dac value #%d %6.3x\n", i + 1, code);
     }
 }
 
 void SetGainAndOffset(tChanFrontEnd& input, cRuxel& preamp) {
     input.mSet.sharesConverter = SharesConverter(input.mChan);
     SetGain(input, preamp);
-    progOffset(input, preamp);
-    progTrigLevel(input, preamp);
+    ProgOffset(input, preamp);
+    ProgTrigLevel(input, preamp);
     SetWorkingScale(input.mChan, MakeVerticalScale(input.mRange, input.mOffset, input.mSet.magnify, input.mInvert));
 }
 
@@ -216,12 +216,12 @@ cRuxel* Preamp(eChanId channel) {
     return KindOf(channel) == eSourceKind::analog ? Preamps()[Number(channel)].get() : nullptr;
 }
 
-tFrontEndTrace& frontEndTrace() {
+tFrontEndTrace& FrontEndTrace() {
     static tFrontEndTrace trace;
     return trace;
 }
 
-tChanFrontEnd& chanFrontEnd(eChanId source) {
+tChanFrontEnd& ChanFrontEnd(eChanId source) {
     static std::array<tChanFrontEnd, 8> inputs{{{eChanId::ch1},
                                                 {eChanId::ch2},
                                                 {eChanId::ch3},
@@ -234,57 +234,57 @@ tChanFrontEnd& chanFrontEnd(eChanId source) {
     return inputs[kPod1Bits.IsMember(source) ? 5 : kPod2Bits.IsMember(source) ? 6 : 7];
 }
 
-void setChanYScale(tChanFrontEnd& input) {
+void SetChanYScale(tChanFrontEnd& input) {
     cRuxel* preamp = Preamp(input.mChan);
     if (!preamp) return;
     SetPath(input, *preamp);
     SetGainAndOffset(input, *preamp);
 }
 
-void setChanCoupling(tChanFrontEnd& input) {
+void SetChanCoupling(tChanFrontEnd& input) {
     const bool ac = input.mCoupling == eCoupling::ac;
     cRuxel* preamp = Preamp(input.mChan);
-    if (preamp && (ac || input.mCoupling == eCoupling::dc)) preamp->setCoupling(ac);
+    if (preamp && (ac || input.mCoupling == eCoupling::dc)) preamp->SetCoupling(ac);
 }
 
-void setChanBwLimit(tChanFrontEnd& input) {
+void SetChanBwLimit(tChanFrontEnd& input) {
     cRuxel* preamp = Preamp(input.mChan);
     if (!preamp) return;
-    preamp->setBwLimit(IsOn(input.mBwLimit));
+    preamp->SetBwLimit(IsOn(input.mBwLimit));
     SetGainAndOffset(input, *preamp);
 }
 
-void markChanTrigChange(const tChanFrontEnd& input) {
+void MarkChanTrigChange(const tChanFrontEnd& input) {
     if (input.mChan != eChanId::none) DvrChanges().Of(input.mChan).Mark(eChange::trigger);
 }
 
-void setChanTrigLevel(tChanFrontEnd& input) {
-    markChanTrigChange(input);
-    if (cRuxel* preamp = Preamp(input.mChan)) return progTrigLevel(input, *preamp);
+void SetChanTrigLevel(tChanFrontEnd& input) {
+    MarkChanTrigChange(input);
+    if (cRuxel* preamp = Preamp(input.mChan)) return ProgTrigLevel(input, *preamp);
     if (input.mChan == eChanId::ext) ApplyExternalTrigger(input);
     if (kDigitalBits.IsMember(input.mChan)) ApplyPodThreshold(input);
 }
 
-void setChanTrigCoupling(tChanFrontEnd& input) {
-    if (cRuxel* preamp = Preamp(input.mChan)) preamp->setTrigCoupling(TrigPathOf(input.mTrigCoupling));
-    setChanTrigLevel(input);
+void SetChanTrigCoupling(tChanFrontEnd& input) {
+    if (cRuxel* preamp = Preamp(input.mChan)) preamp->SetTrigCoupling(TrigPathOf(input.mTrigCoupling));
+    SetChanTrigLevel(input);
 }
 
-void setChanHfReject(tChanFrontEnd& input) {
-    if (cRuxel* preamp = Preamp(input.mChan)) preamp->setHfReject(IsOn(input.mHfReject));
-    setChanTrigLevel(input);
+void SetChanHfReject(tChanFrontEnd& input) {
+    if (cRuxel* preamp = Preamp(input.mChan)) preamp->SetHfReject(IsOn(input.mHfReject));
+    SetChanTrigLevel(input);
 }
 
-void updateAdcModes() {
-    Zirra().applyChannels(SignalSources().needed.Get());
+void UpdateAdcModes() {
+    Zirra().ApplyChannels(SignalSources().needed.Get());
     for (const eChanId channel : kAnalogSources) {
-        tChanFrontEnd& input = chanFrontEnd(channel);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
         cRuxel* preamp = Preamp(channel);
         if (preamp && SharesConverter(channel) != input.mSet.sharesConverter) SetGainAndOffset(input, *preamp);
     }
 }
 
-int trigLevelToDac(eChanId channel, double level, int comparator) {
+int TrigLevelToDac(eChanId channel, double level, int comparator) {
     // Coarse codes count from 2; the fine code lowers the level from there.
     const tChanCal& cal = ChanCal(channel);
     const auto& steps = cal.trigMsb[comparator];
@@ -294,37 +294,37 @@ int trigLevelToDac(eChanId channel, double level, int comparator) {
     return (step + 2) << 8 | static_cast<int>(fine);
 }
 
-void applyFrontEnd() {
+void ApplyFrontEnd() {
     for (const eChanId channel : kAnalogSources) {
         if (!Preamp(channel)) continue;
-        tChanFrontEnd& input = chanFrontEnd(channel);
-        setChanCoupling(input);
-        setChanYScale(input);
-        setChanBwLimit(input);
-        setChanTrigCoupling(input);
-        setChanHfReject(input);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
+        SetChanCoupling(input);
+        SetChanYScale(input);
+        SetChanBwLimit(input);
+        SetChanTrigCoupling(input);
+        SetChanHfReject(input);
     }
     ApplyExternalInputs();
-    Zirra().applyFactors();
+    Zirra().ApplyFactors();
 }
 
-void startFrontEnd() {
-    Zirra().init();
+void StartFrontEnd() {
+    Zirra().Init();
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         const eChanId channel = eChanId::ch1 + i;
         Preamps()[i] = std::make_unique<cRuxel>(channel);
     }
-    applyFrontEnd();
+    ApplyFrontEnd();
     InterruptActions().switchToOneMegohm = [](eChanId channel) {
         const std::scoped_lock hold(endLock);
-        if (cRuxel* preamp = Preamp(channel)) preamp->setImpedance(false);
+        if (cRuxel* preamp = Preamp(channel)) preamp->SetImpedance(false);
     };
 }
 
-void stopFrontEnd() {
+void StopFrontEnd() {
     const std::scoped_lock hold(endLock);
     for (auto& preamp : Preamps()) preamp.reset();
-    Zirra().release();
+    Zirra().Release();
 }
 
 namespace {
@@ -335,10 +335,10 @@ const cServiceEntry service({
     .after = "acquisition hardware",
     .start =
         [](std::string&) {
-            startFrontEnd();
+            StartFrontEnd();
             return true;
         },
-    .stop = stopFrontEnd,
+    .stop = StopFrontEnd,
 });
 
 }  // namespace

@@ -2,9 +2,9 @@
 
 // From what the settings want of an input to what its front end must do, by the instrument's calibration factors.
 //
-//     tChanFrontEnd& input = chanFrontEnd(eChanId::ch2);
+//     tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
 //     input.mRange = 8 * 0.5;                 // 0.5 V a division
-//     setChanYScale(input);
+//     SetChanYScale(input);
 //
 // Write the record first, then call the routine that stands beside what changed. Each leaves gain, offset and trigger
 // levels in accord with the whole record, and marks the source's change record.
@@ -33,7 +33,7 @@ struct tChanFrontEnd {
     eBwLimit mBwLimit = eBwLimit::off;
     bool mInvert = false;
 
-    // The trigger's side: setChanTrigLevel, setChanTrigCoupling, setChanHfReject. Logic inputs only have a level, the
+    // The trigger's side: SetChanTrigLevel, SetChanTrigCoupling, SetChanHfReject. Logic inputs only have a level, the
     // threshold of their pod.
     double mTrigLevel = 0;
     bool mSplitLevels = false;  // the comparators have levels of their own:
@@ -55,7 +55,7 @@ struct tChanFrontEnd {
     bool mProbeOffsetFollows = false;  // the channel's offset is applied in the probe
     bool mOffsetAtTip = true;          // false: the offset is in volts at the connector
 
-    // Results of setChanYScale.
+    // Results of SetChanYScale.
     struct {
         double range = 0;       // volts that fill the screen, behind the divider
         double vernier = 1;     // 1 to 2
@@ -72,31 +72,31 @@ struct tChanFrontEnd {
 
 // Analog channels, the external input, and the two pods by their first input (d0, d8). Others have none: a record
 // without effect.
-tChanFrontEnd& chanFrontEnd(eChanId source);
+tChanFrontEnd& ChanFrontEnd(eChanId source);
 
-void setChanYScale(tChanFrontEnd& input);  // also for the impedance
-void setChanCoupling(tChanFrontEnd& input);
-void setChanBwLimit(tChanFrontEnd& input);
-void setChanTrigLevel(tChanFrontEnd& input);  // also for slope and noise reject
-void setChanTrigCoupling(tChanFrontEnd& input);
-void setChanHfReject(tChanFrontEnd& input);
-void markChanTrigChange(const tChanFrontEnd& input);
+void SetChanYScale(tChanFrontEnd& input);  // also for the impedance
+void SetChanCoupling(tChanFrontEnd& input);
+void SetChanBwLimit(tChanFrontEnd& input);
+void SetChanTrigLevel(tChanFrontEnd& input);  // also for slope and noise reject
+void SetChanTrigCoupling(tChanFrontEnd& input);
+void SetChanHfReject(tChanFrontEnd& input);
+void MarkChanTrigChange(const tChanFrontEnd& input);
 
 // Two channels share a converter (1 and 2, 3 and 4). After the set of acquired channels has changed.
-void updateAdcModes();
+void UpdateAdcModes();
 
 // Code of a comparator, 0 or 1, for volts at its input; the nearest one that it reaches.
-int trigLevelToDac(eChanId channel, double level, int comparator);
+int TrigLevelToDac(eChanId channel, double level, int comparator);
 
 // Prints the steps of each conversion.
 struct tFrontEndTrace {
     bool scale = false;
     bool trigger = false;
 };
-tFrontEndTrace& frontEndTrace();
+tFrontEndTrace& FrontEndTrace();
 
-void startFrontEnd();
-void stopFrontEnd();
-void applyFrontEnd();  // programs every input as its record says; when the calibration factors have changed
+void StartFrontEnd();
+void StopFrontEnd();
+void ApplyFrontEnd();  // programs every input as its record says; when the calibration factors have changed
 
 }  // namespace orvista

@@ -55,8 +55,8 @@ public:
         Set(globalGain0, 4);
         Set(globalGain1, 4);
         for (const int number : {int{misc20}, int{sliceWords}, int{auxA}, int{auxB}, int{misc78}})
-            mRegisters[number].write();
-        if (!RunSettings().oldAdcStartup) mRegisters[control].write();
+            mRegisters[number].Write();
+        if (!RunSettings().oldAdcStartup) mRegisters[control].Write();
     }
 
     void Set(Field field, int value) { At(control, field).Set(value); }
@@ -71,8 +71,8 @@ public:
         At(corrections, field).Set(static_cast<int>(std::clamp(value + 0.5, 0.0, (1 << field.width) - 1.0)));
     }
     void Write() {
-        mRegisters[control].write();
-        mRegisters[corrections].write();
+        mRegisters[control].Write();
+        mRegisters[corrections].Write();
     }
 
 private:
@@ -110,14 +110,14 @@ cZirra& Zirra() {
 cZirra::cZirra() = default;
 cZirra::~cZirra() = default;
 
-void cZirra::init() {
+void cZirra::Init() {
     const tPlatformProfile& profile = PlatformProfile();
     mHasFourInputs = profile.platform == ePlatform::braskEntry;
     mSampleRate = BoardId().fourGigasamples ? 4e9 : 5e9;
     mInputs.fill(mHasFourInputs ? eInputs::secondAndFourth : eInputs::first);
     mCalSet = 0;
     mIsProgrammed = false;
-    release();
+    Release();
     for (int number = 0; number < profile.asics; ++number) {
         cZirraChip& chip = *mChips.emplace_back(std::make_unique<cZirraChip>(number));
         chip.Reset();
@@ -125,11 +125,11 @@ void cZirra::init() {
     }
 }
 
-void cZirra::release() {
+void cZirra::Release() {
     mChips.clear();
 }
 
-tZirraCalSet& cZirra::getCalSet() const {
+tZirraCalSet& cZirra::GetCalSet() const {
     return FrameCal().converters.sets[mCalSet];
 }
 
@@ -157,7 +157,7 @@ std::array<cZirra::eInputs, 2> cZirra::InputsFor(const cSourceSet& acquired, boo
     return inputs;
 }
 
-void cZirra::applyChannels(const cSourceSet& acquired) {
+void cZirra::ApplyChannels(const cSourceSet& acquired) {
     if (mChips.empty()) return;
     const auto isPairOn = [&](eChanId first) { return acquired.IsMember(first) && acquired.IsMember(first + 1); };
     const bool isShared = isPairOn(eChanId::ch1) || isPairOn(eChanId::ch3);
@@ -172,15 +172,15 @@ void cZirra::applyChannels(const cSourceSet& acquired) {
     if (run.sliceId) return ProgramPattern([](int slice) { return 64 * slice; });
     if (run.sliceId1) return ProgramPattern([](int slice) { return 8 * (slice & 4 ? even : odd); });
     if (run.sliceId2) return ProgramPattern([](int slice) { return 8 * (slice & 4 ? odd : even); });
-    programChips();
+    ProgramChips();
 }
 
-void cZirra::applyFactors() {
-    if (mIsProgrammed) programChips();
+void cZirra::ApplyFactors() {
+    if (mIsProgrammed) ProgramChips();
 }
 
-void cZirra::programChips() {
-    const tZirraCalSet& factors = getCalSet();
+void cZirra::ProgramChips() {
+    const tZirraCalSet& factors = GetCalSet();
     for (int number = 0; number < ChipCount(); ++number) {
         cZirraChip& chip = *mChips[number];
         for (int slice = 0; slice < slices; ++slice) {
@@ -196,7 +196,7 @@ void cZirra::programChips() {
     }
 }
 
-void cZirra::programSliceId(bool withInputs) {
+void cZirra::ProgramSliceId(bool withInputs) {
     ProgramPattern([](int slice) { return 8 * slice; }, withInputs);
 }
 

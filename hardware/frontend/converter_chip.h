@@ -25,24 +25,24 @@ public:
     cZirra();
     ~cZirra();
 
-    void init();  // once the ASICs answer
-    void release();
+    void Init();  // once the ASICs answer
+    void Release();
 
     // Chooses the chips' inputs and the set of factors that goes with them. Writes only what changes.
-    void applyChannels(const cSourceSet& acquired);
-    void applyFactors();  // these have changed; before the first channels are known it has time
-    void programChips();  // with the factors as they are now
+    void ApplyChannels(const cSourceSet& acquired);
+    void ApplyFactors();  // these have changed; before the first channels are known it has time
+    void ProgramChips();  // with the factors as they are now
     // Slice s gives code s, whatever its input; with the inputs as they are, or all slices at the first one.
-    void programSliceId(bool withInputs = true);
+    void ProgramSliceId(bool withInputs = true);
 
     // So many successive samples of a chip, as its slices give them; the first one may be of any slice.
     std::vector<std::uint8_t> Capture(int chip, std::size_t samples) const;
     static constexpr std::size_t mostSamples = 4'000'000;
 
     int ChipCount() const { return static_cast<int>(mChips.size()); }
-    bool isFourInputChip() const { return mHasFourInputs; }
+    bool IsFourInputChip() const { return mHasFourInputs; }
     double SampleRate() const { return mSampleRate; }
-    tZirraCalSet& getCalSet() const;
+    tZirraCalSet& GetCalSet() const;
     bool IsShared() const { return mCalSet == 1; }  // two channels of a pair are on
     tSampleTurn TurnOf(eChanId channel) const;      // one that is on
 

@@ -42,7 +42,7 @@ bool cCurrentProbe::ReadGainData() {
     if (!mController.ReadMemory(gainImage, image)) return false;
     const std::size_t size = std::min<std::size_t>(image[0] << 8 | image[1], image.size());
     if (const int sum = SumOf(std::span(image).first(size)); sum != 0 || size < lowGain + 4) {
-        debugPrintf("Gain/Offset data checksum error: 0x%X\n", sum);
+        DebugPrintf("Gain/Offset data checksum error: 0x%X\n", sum);
         return false;
     }
     mHighGain = FloatAt(image, highGain);
@@ -50,7 +50,7 @@ bool cCurrentProbe::ReadGainData() {
     mClamps = {FloatAt(image, negativeClamp), FloatAt(image, positiveClamp)};
     const char* fault = FaultOfGains(mHighGain, mLowGain);
     if (!fault) fault = FaultOfClamps(mClamps.positive, mClamps.negative);
-    if (fault) debugPrintf("%s", fault);
+    if (fault) DebugPrintf("%s", fault);
     return !fault;
 }
 

@@ -37,7 +37,7 @@ void SetDacAndSettle(eDac dac, double code) {
     const double way = std::abs(static_cast<double>(wanted) - HoskarIO().GetDac(dac));
     if (way < 1) return;
     HoskarIO().SetDac(dac, wanted);
-    Settling().addSettling((std::log(way) * 1.3812 + 1.891) * 1e-3);
+    Settling().AddSettling((std::log(way) * 1.3812 + 1.891) * 1e-3);
 }
 
 }  // namespace
@@ -53,13 +53,13 @@ void SetExternalRange(bool sensitive) {
     if (!HasRangeRelay()) return;
     const std::uint32_t pulse = sensitive ? reg::externalToSensitive : reg::externalToNormal;
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, pulse);
-    Settling().waitMilliseconds(4);
+    Settling().WaitMilliseconds(4);
     Fpga().ChangeReg(reg::fpga::ext_aux_mode, pulse, 0);
 }
 
 void SetInputDacAndSettle(eDac dac, int code) {
     SetDacAndSettle(dac, code);
-    Settling().waitSettled();
+    Settling().WaitSettled();
 }
 
 void ApplyExternalTrigger(const tChanFrontEnd& input) {
@@ -83,8 +83,8 @@ void ApplyPodThreshold(const tChanFrontEnd& pod) {
 }
 
 void ApplyExternalInputs() {
-    ApplyExternalTrigger(chanFrontEnd(eChanId::ext));
-    for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(chanFrontEnd(eChanId::d0 + 8 * pod));
+    ApplyExternalTrigger(ChanFrontEnd(eChanId::ext));
+    for (int pod = 0; pod <= PlatformProfile().LastPod(); ++pod) ApplyPodThreshold(ChanFrontEnd(eChanId::d0 + 8 * pod));
 }
 
 }  // namespace orvista

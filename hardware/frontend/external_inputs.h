@@ -8,7 +8,7 @@
 namespace orvista {
 
 void ApplyExternalTrigger(const tChanFrontEnd& input);  // options, range and level
-void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record chanFrontEnd(d0) or (d8)
+void ApplyPodThreshold(const tChanFrontEnd& pod);       // of its record ChanFrontEnd(d0) or (d8)
 void ApplyExternalInputs();
 
 // For their calibration, one by one

@@ -51,10 +51,10 @@ double OffsetSettling(int step) {
 cRuxel::cRuxel(eChanId channel)
     : mChannel(Number(channel)), mRegs{0x200, 0x801, 0x802, 0x803, 0xFF4, 0x005, 0x00E, 0x82F} {
     for (int reg = 0; reg < 8; ++reg) Write(reg);
-    Settling().addSettling(relaySettles);
-    setCompEnable(true, 0);
-    setCompEnable(true, 1);
-    setOffsetDac(middleOffset);
+    Settling().AddSettling(relaySettles);
+    SetCompEnable(true, 0);
+    SetCompEnable(true, 1);
+    SetOffsetDac(middleOffset);
 }
 
 int cRuxel::Get(reg::ChipField field) const {
@@ -85,7 +85,7 @@ void cRuxel::Write(int number) {
 void cRuxel::PulseRelays(int bits) {
     mControl = static_cast<std::uint8_t>((mControl & ~relayPulses) | bits);
     Write(0);
-    Settling().wait(relayPulse);
+    Settling().Wait(relayPulse);
     mControl = static_cast<std::uint8_t>(mControl & ~relayPulses);
     Write(0);
 }
@@ -97,10 +97,10 @@ void cRuxel::SelectInput(bool fiftyOhm, bool divided) {
     if (Get(auxiliaryInput) == int{aux} && Get(directInput) == direct) return;
     Set(auxiliaryInput, aux);
     Write(directInput, direct);
-    Settling().addSettling(aux ? 0.65 : relaySettles);
+    Settling().AddSettling(aux ? 0.65 : relaySettles);
 }
 
-void cRuxel::setInput(bool fiftyOhm, bool divided) {
+void cRuxel::SetInput(bool fiftyOhm, bool divided) {
     const std::scoped_lock hold(mLock);
     SelectInput(fiftyOhm, divided);
 }
@@ -112,48 +112,48 @@ void cRuxel::MoveDivider(bool divided) {
         PulseRelays(divided ? relayRC : relayHA);
     else
         PulseRelays(divided ? relayHA | relay5A : relayRC | relay5E);
-    Settling().addSettling(relaySettles);
+    Settling().AddSettling(relaySettles);
 }
 
-void cRuxel::setDivider(bool divided) {
+void cRuxel::SetDivider(bool divided) {
     const std::scoped_lock hold(mLock);
     MoveDivider(divided);
 }
 
-void cRuxel::setAtten(bool divided) {
+void cRuxel::SetAtten(bool divided) {
     const std::scoped_lock hold(mLock);
     SelectInput(mFiftyOhm.value_or(false), divided);
     MoveDivider(divided);
 }
 
-void cRuxel::setImpedance(bool fiftyOhm) {
+void cRuxel::SetImpedance(bool fiftyOhm) {
     const std::scoped_lock hold(mLock);
     if (mDivided) SelectInput(fiftyOhm, *mDivided);
     if (mFiftyOhm == fiftyOhm) return;
     mFiftyOhm = fiftyOhm;
     if (BoardId().platform == ePlatform::braskEntry) return;  // always 1 Mohm
     PulseRelays(fiftyOhm ? relayHA | relayRC : relay5E);
-    Settling().addSettling(IsGigahertz() ? 0.5 : 0.0035);
+    Settling().AddSettling(IsGigahertz() ? 0.5 : 0.0035);
     // Only the 50 ohm resistor needs saving from an overload. One that was noted earlier is no news.
     const std::uint32_t overload = reg::InterruptMask(reg::firstOverloadBit + mChannel);
     if (fiftyOhm) Fpga().WriteReg(reg::fpga::interrupt_status, overload);
     Fpga().ChangeReg(reg::fpga::interrupt_mask, overload, fiftyOhm ? overload : 0);
 }
 
-void cRuxel::setCoupling(bool ac) {
+void cRuxel::SetCoupling(bool ac) {
     const std::scoped_lock hold(mLock);
     if (mAc == ac) return;
     mAc = ac;
     mControl = static_cast<std::uint8_t>(ac ? mControl & ~dcCoupling : mControl | dcCoupling);
     Write(0);
-    Settling().addSettling(ac ? acSettles : dcSettles);
+    Settling().AddSettling(ac ? acSettles : dcSettles);
 }
 
 int cRuxel::OffsetRanges() {
     return BoardId().platform == ePlatform::tarnik ? 3 : 2;
 }
 
-void cRuxel::setOffsetRange(int range) {
+void cRuxel::SetOffsetRange(int range) {
     constexpr int tarnikBits[] = {3, 1, 0}, braskBits[] = {1, 0};
     if (range < 0 || range >= OffsetRanges()) return;
     const std::scoped_lock hold(mLock);
@@ -162,28 +162,28 @@ void cRuxel::setOffsetRange(int range) {
     const int bits = OffsetRanges() == 3 ? tarnikBits[range] : braskBits[range];
     mControl = static_cast<std::uint8_t>((mControl & ~offsetRange) | bits);
     Write(0);
-    Settling().addSettling(offsetRangeSettles);
+    Settling().AddSettling(offsetRangeSettles);
 }
 
-bool cRuxel::selectAtten(double range, bool fiftyOhm) const {
+bool cRuxel::SelectAtten(double range, bool fiftyOhm) const {
     return range > (IsGigahertz() && fiftyOhm ? 0.8079 : 1.6079);
 }
 
-int cRuxel::selectOffsetRange(double range, bool fiftyOhm) const {
+int cRuxel::SelectOffsetRange(double range, bool fiftyOhm) const {
     if (BoardId().platform == ePlatform::tarnik) return range <= 0.07999 ? 0 : range <= 1.6079 ? 1 : 2;
-    return selectAtten(range, fiftyOhm) ? 1 : 0;
+    return SelectAtten(range, fiftyOhm) ? 1 : 0;
 }
 
-void cRuxel::setOffsetDac(std::int64_t code) {
+void cRuxel::SetOffsetDac(std::int64_t code) {
     const std::scoped_lock hold(mLock);
     const int wanted = static_cast<int>(std::clamp<std::int64_t>(code, 0, cHoskarIO::maxCode));
     if (wanted == mOffsetCode) return;
     HoskarIO().SetDac(eDac::offset1 + mChannel, static_cast<std::uint32_t>(wanted));
-    Settling().addSettling(OffsetSettling(wanted - std::max(mOffsetCode, 0)));
+    Settling().AddSettling(OffsetSettling(wanted - std::max(mOffsetCode, 0)));
     mOffsetCode = wanted;
 }
 
-void cRuxel::setCoarseGain(int gain) {
+void cRuxel::SetCoarseGain(int gain) {
     if (gain < 0 || gain > 15) return;
     const std::scoped_lock hold(mLock);
     mCoarseGain = gain;
@@ -191,73 +191,73 @@ void cRuxel::setCoarseGain(int gain) {
     Set(stageB, gainStages[gain].b);
     Set(stageC, gainStages[gain].c);
     Write(0);
-    setPeaking(PeakingCodes()[std::clamp(static_cast<int>(BoardId().bandwidth), 0, 3)]);
+    SetPeaking(PeakingCodes()[std::clamp(static_cast<int>(BoardId().bandwidth), 0, 3)]);
 }
 
-void cRuxel::setPeakingCode(eBandwidthClass bandwidth, double temperature) {
+void cRuxel::SetPeakingCode(eBandwidthClass bandwidth, double temperature) {
     const int code = static_cast<int>(std::clamp(temperature * 0.42 + 10.2, 0.0, 63.0));
     PeakingCodes()[std::clamp(static_cast<int>(bandwidth), 0, 3)] = code;
 }
 
-void cRuxel::setPeaking(int code) {
+void cRuxel::SetPeaking(int code) {
     const std::scoped_lock hold(mLock);
     Write(peaking, code);
 }
 
-void cRuxel::setFlatness(int code) {
+void cRuxel::SetFlatness(int code) {
     const std::scoped_lock hold(mLock);
     Write(flatness, code);
 }
 
-void cRuxel::setVernierDac(int code) {
+void cRuxel::SetVernierDac(int code) {
     const std::scoped_lock hold(mLock);
     Write(vernier, code);
 }
 
-void cRuxel::setBwLimit(bool on) {
+void cRuxel::SetBwLimit(bool on) {
     const std::scoped_lock hold(mLock);
     Set(limitsTrigger, on);
     Write(limitsSignal, on);
-    Settling().addSettling(filterSettles);
+    Settling().AddSettling(filterSettles);
 }
 
-void cRuxel::setHfReject(bool on) {
+void cRuxel::SetHfReject(bool on) {
     const std::scoped_lock hold(mLock);
     Write(rejectsHighFrequencies, on);
-    Settling().addSettling(filterSettles);
+    Settling().AddSettling(filterSettles);
 }
 
-void cRuxel::setTrigCoupling(eTrigPath path) {
+void cRuxel::SetTrigCoupling(eTrigPath path) {
     const std::scoped_lock hold(mLock);
     if (mTrigPath == path) return;
     mTrigPath = path;
     Write(triggerCoupling, static_cast<int>(path));
-    Settling().addSettling(path == eTrigPath::dc   ? filterSettles
+    Settling().AddSettling(path == eTrigPath::dc   ? filterSettles
                            : path == eTrigPath::ac ? trigAcSettles
                                                    : lfRejectSettles);
 }
 
-void cRuxel::setCompEnable(bool on, int comparator) {
+void cRuxel::SetCompEnable(bool on, int comparator) {
     const std::scoped_lock hold(mLock);
     Write(ComparatorOn(comparator), on);
 }
 
-void cRuxel::setCompLevel(int code, int comparator) {
+void cRuxel::SetCompLevel(int code, int comparator) {
     const std::scoped_lock hold(mLock);
     Write(FineLevel(comparator), code & 0xFF);
     Write(CoarseLevel(comparator), code >> 8);
-    Settling().addSettling(mTrigPath == eTrigPath::ac ? levelSettlesAc : levelSettles);
+    Settling().AddSettling(mTrigPath == eTrigPath::ac ? levelSettlesAc : levelSettles);
 }
 
-void cRuxel::setHyst(int choice) {
-    setHystCode(ChanCal(eChanId{mChannel}).hysteresis[choice]);
+void cRuxel::SetHyst(int choice) {
+    SetHystCode(ChanCal(eChanId{mChannel}).hysteresis[choice]);
 }
 
-void cRuxel::setHystMax() {
-    setHystCode(63);
+void cRuxel::SetHystMax() {
+    SetHystCode(63);
 }
 
-void cRuxel::setHystCode(int code) {
+void cRuxel::SetHystCode(int code) {
     const std::scoped_lock hold(mLock);
     Set(hysteresis, code);
     if (BoardId().platform == ePlatform::brask && BoardId().revision >= eBoardRev::revX && IsGigahertz())
@@ -265,12 +265,12 @@ void cRuxel::setHystCode(int code) {
     Write(hysteresis.chipRegister);
 }
 
-void cRuxel::setCompOut(int mode) {
+void cRuxel::SetCompOut(int mode) {
     const std::scoped_lock hold(mLock);
     Write(comparatorOutput, mode);
 }
 
-double cRuxel::getHystWidth() const {
+double cRuxel::GetHystWidth() const {
     const auto& calibrated = ChanCal(eChanId{mChannel}).hysteresis;
     const int normal = calibrated[0], wide = calibrated[1];
     const std::scoped_lock hold(mLock);

@@ -23,40 +23,40 @@ public:
     explicit cRuxel(eChanId channel);
 
     // Relays: these wait for the pulse that moves them. The chip's input goes with them.
-    void setAtten(bool divided);
-    void setImpedance(bool fiftyOhm);
+    void SetAtten(bool divided);
+    void SetImpedance(bool fiftyOhm);
     // For calibrations, until the next call of those: the input that belongs to another path, or the divider alone.
-    void setInput(bool fiftyOhm, bool divided);
-    void setDivider(bool divided);
+    void SetInput(bool fiftyOhm, bool divided);
+    void SetDivider(bool divided);
 
-    void setCoupling(bool ac);
-    void setOffsetRange(int range);
-    void setOffsetDac(std::int64_t code);  // pulled into the converter's range
-    void setCoarseGain(int gain);          // 0 to 15, the highest first
-    void setVernierDac(int code);          // the gain is 1 + code / 255
-    void setFlatness(int code);
-    void setPeaking(int code);
-    void setBwLimit(bool on);
+    void SetCoupling(bool ac);
+    void SetOffsetRange(int range);
+    void SetOffsetDac(std::int64_t code);  // pulled into the converter's range
+    void SetCoarseGain(int gain);          // 0 to 15, the highest first
+    void SetVernierDac(int code);          // the gain is 1 + code / 255
+    void SetFlatness(int code);
+    void SetPeaking(int code);
+    void SetBwLimit(bool on);
 
     // Trigger path; comparator 0 or 1.
-    void setTrigCoupling(eTrigPath path);
-    void setHfReject(bool on);
-    void setCompEnable(bool on, int comparator);
-    void setCompLevel(int code, int comparator);
-    void setHyst(int choice);  // 0: the calibrated normal width, 1: with noise reject
-    void setHystMax();
-    void setHystCode(int code);
+    void SetTrigCoupling(eTrigPath path);
+    void SetHfReject(bool on);
+    void SetCompEnable(bool on, int comparator);
+    void SetCompLevel(int code, int comparator);
+    void SetHyst(int choice);  // 0: the calibrated normal width, 1: with noise reject
+    void SetHystMax();
+    void SetHystCode(int code);
     static constexpr int usualCompOut = 5;
-    void setCompOut(int mode);
-    double getHystWidth() const;  // divisions
+    void SetCompOut(int mode);
+    double GetHystWidth() const;  // divisions
 
     // Choices for a full-scale range in volts at the connector.
-    int selectOffsetRange(double range, bool fiftyOhm) const;
-    bool selectAtten(double range, bool fiftyOhm) const;
+    int SelectOffsetRange(double range, bool fiftyOhm) const;
+    bool SelectAtten(double range, bool fiftyOhm) const;
     static int OffsetRanges();
 
     // The peaking goes with the temperature at which the instrument was calibrated.
-    static void setPeakingCode(eBandwidthClass bandwidth, double temperature);
+    static void SetPeakingCode(eBandwidthClass bandwidth, double temperature);
 
     int CoarseGain() const { return mCoarseGain; }
     int OffsetRange() const { return mOffsetRange; }

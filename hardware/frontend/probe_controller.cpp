@@ -15,24 +15,24 @@ using namespace reg::probe;
 using namespace std::chrono_literals;
 
 bool cProbeController::Read(std::uint8_t first, std::span<std::uint8_t> values) const {
-    return i2cRead({.channel = mChannel, .device = controller, .offset = first}, values);
+    return I2cRead({.channel = mChannel, .device = controller, .offset = first}, values);
 }
 
 bool cProbeController::Write(std::uint8_t first, std::span<const std::uint8_t> values) const {
-    return i2cWrite({.channel = mChannel, .device = controller, .offset = first}, values);
+    return I2cWrite({.channel = mChannel, .device = controller, .offset = first}, values);
 }
 
 bool cProbeController::ReadMemory(std::uint16_t place, std::span<std::uint8_t> values) const {
-    return i2cRead({.channel = mChannel, .device = longMemory, .offset = place, .offsetSize = 2}, values);
+    return I2cRead({.channel = mChannel, .device = longMemory, .offset = place, .offsetSize = 2}, values);
 }
 
 int cProbeController::ErrorCheck() const {
     std::uint8_t found = 0;
     if (!Read(errors, {&found, 1})) {
-        debugPrintf("%s i2c error in ErrorCheck\n", mType.name);
+        DebugPrintf("%s i2c error in ErrorCheck\n", mType.name);
         return 2;
     }
-    if (found & errorDefaults) debugPrintf("Factory default restored\n");
+    if (found & errorDefaults) DebugPrintf("Factory default restored\n");
     if (found & mType.failureBits) return 1;
     return found & (errorReading | errorWriting) ? 2 : 0;
 }
@@ -52,15 +52,15 @@ bool cProbeController::Acknowledges(std::uint8_t reg) const {
 // The last two bytes are the version; the rest must be whole words, and not more than fits.
 bool cProbeController::ReadFile(tFirmware& firmware) const {
     const std::string path = "\\Secure\\orvista\\fpga\\" + std::string(mType.firmware);
-    if (!fileExists(path)) return false;
-    const std::uint64_t size = getFileSize(path);
+    if (!FileExists(path)) return false;
+    const std::uint64_t size = GetFileSize(path);
     if (size <= 2 || size % 2 != 0 || size - 2 > largestFirmware) {
-        debugPrintf("%s file size is %d\n", path.c_str(), static_cast<int>(size));
+        DebugPrintf("%s file size is %d\n", path.c_str(), static_cast<int>(size));
         return false;
     }
-    const auto content = readWholeFile(path);
+    const auto content = ReadWholeFile(path);
     if (!content || content->size() != size) {
-        debugPrintf("Failed to open %s\n", path.c_str());
+        DebugPrintf("Failed to open %s\n", path.c_str());
         return false;
     }
     firmware.data = content->substr(0, size - 2);
@@ -73,11 +73,11 @@ cProbeController::eState cProbeController::State() const {
     tVersion version;
     std::uint8_t boots = 0;
     if (!ReadVersion(versionMajor, version) || !Read(bootState, {&boots, 1})) return eState::fails;
-    debugPrintf(mType.name == std::string_view("LCAP") ? "%s version %d.%d\n" : "%s fw ver %d.%d\n", mType.name,
+    DebugPrintf(mType.name == std::string_view("LCAP") ? "%s version %d.%d\n" : "%s fw ver %d.%d\n", mType.name,
                 version.major, version.minor);
     tFirmware firmware;
     if (!ReadFile(firmware)) return boots == 0 ? eState::works : eState::fails;
-    debugPrintf("%s version %d.%d\n", mType.firmware, firmware.version.major, firmware.version.minor);
+    DebugPrintf("%s version %d.%d\n", mType.firmware, firmware.version.major, firmware.version.minor);
     return boots == 0 && firmware.version <= version ? eState::works : eState::needsFirmware;
 }
 
@@ -121,11 +121,11 @@ bool cProbeController::WriteFirmware(const std::string& data) const {
 bool cProbeController::UpgradeFirmware(const tFirmware& firmware) const {
     tVersion version;
     if (!EnterBootLoader() || !ReadVersion(bootVersion, version)) return false;
-    debugPrintf("%s bootloader version %d.%d\n", mType.name, version.major, version.minor);
+    DebugPrintf("%s bootloader version %d.%d\n", mType.name, version.major, version.minor);
     std::uint8_t checksum = 0;
     if (!WriteFirmware(firmware.data) || !Read(firmwareChecksum, {&checksum, 1})) return false;
     if (checksum != 0) {
-        debugPrintf("%s Checksum 0x%x\n", mType.name, checksum);
+        DebugPrintf("%s Checksum 0x%x\n", mType.name, checksum);
         return false;
     }
     if (!Acknowledges(startApplication)) return false;
@@ -134,7 +134,7 @@ bool cProbeController::UpgradeFirmware(const tFirmware& firmware) const {
     hooks::setProgress(98);
     if (!Acknowledges(bootState) || !Write(leaveBoot, 1) || !ReadVersion(versionMajor, version)) return false;
     if (version != firmware.version) {
-        debugPrintf("%s upgrade version error %d.%d\n", mType.name, version.major, version.minor);
+        DebugPrintf("%s upgrade version error %d.%d\n", mType.name, version.major, version.minor);
         return false;
     }
     return ErrorCheck() == 0;

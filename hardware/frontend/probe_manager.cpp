@@ -52,9 +52,9 @@ void cProbeMgr::Change(int channel, const std::function<void(tProbe&)>& change) 
 
 double cProbeMgr::ReadIdResistance(int channel, bool anew) const {
     const int code = Probes().GetProbeSense(channel, anew);
-    if (anew) debugPrintf("  ADC Value = %d\n", code);
+    if (anew) DebugPrintf("  ADC Value = %d\n", code);
     if (code > reg::probe::lastCode) return openOhms;
-    if (getKbBoardRev() < 2) return (code * 12610.0 - 2672640) / (1024 - code);
+    if (GetKbBoardRev() < 2) return (code * 12610.0 - 2672640) / (1024 - code);
     return reg::probe::OhmsOf(code);
 }
 
@@ -79,10 +79,10 @@ const tProbe& cProbeMgr::ReadContact(int channel) const {
         Os::Sleep(5ms);
     const tProbe& found = FindProbeByResistance(ohms);
     if (ohms > pluggedOhms) {
-        debugPrintf("  No probe connected\n");
+        DebugPrintf("  No probe connected\n");
     } else {
-        debugPrintf("  Resistance : %f kOhms\n", ohms / 1000);
-        debugPrintf("  Probe Id   : %d\n", static_cast<int>(found.id));
+        DebugPrintf("  Resistance : %f kOhms\n", ohms / 1000);
+        DebugPrintf("  Probe Id   : %d\n", static_cast<int>(found.id));
     }
     return found;
 }
@@ -93,7 +93,7 @@ tProbe cProbeMgr::ReadProbeId(int channel) {
     tChannel& held = At(channel);
     if (held.firmware == tChannel::beingWritten) return {.id = eProbeId::unchanged};
     const bool hasFailed = std::exchange(held.firmware, tChannel::notWritten) == tChannel::failed;
-    debugPrintf("Reading Probe Id Chan %d\n", channel + 1);
+    DebugPrintf("Reading Probe Id Chan %d\n", channel + 1);
     tProbe probe = ReadContact(channel);
     if (probe.id == eProbeId::unchanged) return probe;
     const eProbeId contact = probe.id, before = std::exchange(held.contact, contact);
@@ -159,7 +159,7 @@ void cProbeMgr::OnProbeSense(int channel) {
     if (found == eProbeId::unchanged) return;
     tChannel& held = At(channel);
     const eProbeId before = Probe(channel).id;
-    const std::int64_t now = getTimeMs();
+    const std::int64_t now = GetTimeMs();
     const bool pluggedOrTaken = (found == eProbeId::none) != (before == eProbeId::none);
     if (pluggedOrTaken || (found != before && now - held.changedAt < 1000)) {
         held.changedAt = now;

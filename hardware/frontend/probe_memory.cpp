@@ -41,7 +41,7 @@ tProbe DecodeProbeMemory(std::span<const std::uint8_t, memorySize> memory) {
                              std::abs(probe.offset->b0) < 1;  // also false when it is no number
         if (!isSound) return UnknownProbe();
     }
-    debugPrintf("  Model #: %s\n", probe.model.c_str());
+    DebugPrintf("  Model #: %s\n", probe.model.c_str());
     return probe;
 }
 
@@ -50,13 +50,13 @@ tProbe BuildSmartProbeDesc(int channel, eProbeId kind, const std::function<bool(
     constexpr int attempts = 10;
     std::array<std::uint8_t, memorySize> memory{};
     for (int attempt = 0; attempt < attempts && isPlugged(); ++attempt) {
-        debugPrintf("  Building Smart Probe Desc\n");
+        DebugPrintf("  Building Smart Probe Desc\n");
         if (!Probes().ReadEeprom(channel, memory, kind == eProbeId::longMemory ? longMemory : shortMemory)) {
             Os::Sleep(250ms);
             continue;
         }
         if (!IsValid(memory)) {
-            debugPrintf("Invalid I2C Probe Valid string\n");
+            DebugPrintf("Invalid I2C Probe Valid string\n");
             Os::Sleep(250ms);
             continue;
         }

@@ -14,13 +14,13 @@ void Put(std::uint8_t& byte, int bit, bool on) {
 
 }  // namespace
 
-void cHwSerialOut::writeBits(std::span<const std::uint8_t> bits, int count, eShiftOrder order) {
+void cHwSerialOut::WriteBits(std::span<const std::uint8_t> bits, int count, eShiftOrder order) {
     BeginWrite();
     ForBits(count, order, [&](int i) { WriteBit(bits[i / 8] >> i % 8 & 1); });
     EndWrite();
 }
 
-void cHwSerialOut::readBits(std::span<std::uint8_t> bits, int count, eShiftOrder order) {
+void cHwSerialOut::ReadBits(std::span<std::uint8_t> bits, int count, eShiftOrder order) {
     BeginRead();
     ForBits(count, order, [&](int i) { Put(bits[i / 8], i % 8, ReadBit()); });
     EndRead();

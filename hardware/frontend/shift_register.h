@@ -15,8 +15,8 @@ enum class eShiftOrder : std::uint8_t { firstBit, lastBit };
 class cHwSerialOut {
 public:
     virtual ~cHwSerialOut() = default;
-    void writeBits(std::span<const std::uint8_t> bits, int count, eShiftOrder order);
-    void readBits(std::span<std::uint8_t> bits, int count, eShiftOrder order);
+    void WriteBits(std::span<const std::uint8_t> bits, int count, eShiftOrder order);
+    void ReadBits(std::span<std::uint8_t> bits, int count, eShiftOrder order);
 
 protected:
     virtual void BeginWrite() {}
@@ -31,8 +31,8 @@ class cShiftReg {
 public:
     cShiftReg(cHwSerialOut& port, int bits, eShiftOrder order)
         : mPort(port), mCount(bits), mOrder(order), mImage((bits + 7) / 8) {}
-    void write() { mPort.writeBits(mImage, mCount, mOrder); }
-    void read() { mPort.readBits(mImage, mCount, mOrder); }
+    void Write() { mPort.WriteBits(mImage, mCount, mOrder); }
+    void Read() { mPort.ReadBits(mImage, mCount, mOrder); }
 
     bool Bit(int number) const { return mImage[number / 8] >> number % 8 & 1; }
     void SetBit(int number, bool on);

@@ -34,14 +34,14 @@ bool cSmartProbe::ReadGainOffsetData() {
         Os::Sleep(250ms);
     }
     if (const int sum = SumOf(image)) {
-        debugPrintf("Gain/Offset data checksum error: 0x%X\n", sum);
+        DebugPrintf("Gain/Offset data checksum error: 0x%X\n", sum);
         return false;
     }
     for (std::size_t i = 0; i < mEntries.size(); ++i) {
         const int place = smartEntries + static_cast<int>(i) * smartEntrySize;
         mEntries[i] = {FloatAt(image, place), FloatAt(image, place + 4), FloatAt(image, place + 8)};
         const auto& [gain, offset, offsetGain] = mEntries[i];
-        debugPrintf("Gain %f, Offset %f mA, OffsetGain %f\n", gain, offset, offsetGain);
+        DebugPrintf("Gain %f, Offset %f mA, OffsetGain %f\n", gain, offset, offsetGain);
         const bool isSound = std::isnormal(gain) && std::isnormal(offsetGain) && std::abs(offset) < 1;
         if (!isSound) return false;
     }
@@ -52,7 +52,7 @@ bool cSmartProbe::ReadGainOffsetData() {
         std::snprintf(text, sizeof text, "%s0x%x", bits.empty() ? "" : ", ", byte);
         bits += text;
     }
-    debugPrintf("Backup  bits: %s\n", bits.c_str());
+    DebugPrintf("Backup  bits: %s\n", bits.c_str());
     return true;
 }
 

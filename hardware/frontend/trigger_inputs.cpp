@@ -14,7 +14,7 @@ std::uint32_t InputOf(eChanId source, int comparator) {
 
 bool IsInvertedInput(eChanId source) {
     if (kDigitalBits.IsMember(source)) return true;
-    return kAnalogSources.IsMember(source) && chanFrontEnd(source).mInvert;
+    return kAnalogSources.IsMember(source) && ChanFrontEnd(source).mInvert;
 }
 
 eSlope EffectiveSlope(eChanId source, eSlope slope) {

@@ -52,7 +52,7 @@ void tTrigSourceTable::WriteTrigSources(bool all) {
             cRuxel* preamp = Preamp(source);
             if (!preamp || mOn[input] == on) continue;
             mOn[input] = on;
-            preamp->setCompEnable(on, comparator);
+            preamp->SetCompEnable(on, comparator);
         }
     Hoskar().ChangeRef(masterAsic, reg::LA_enable, digitalInputsOn, digitalInputsOn);
 }

@@ -132,14 +132,14 @@ bool cArbMgr::SaveInternal(const std::string& path) {
     std::vector<double> numbers{mAmplitude};
     numbers.insert(numbers.end(), mPoints.begin(), mPoints.end());
     const bool isWritten =
-        replaceWholeFile(path, {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)});
+        ReplaceWholeFile(path, {reinterpret_cast<const char*>(numbers.data()), numbers.size() * sizeof(double)});
     mSavePending = !isWritten;
     return isWritten;
 }
 
 bool cArbMgr::LoadInternal(const std::string& path) {
     constexpr std::size_t longest = (maxPoints + 1) * sizeof(double);
-    const std::optional<std::string> content = readWholeFile(path, longest);
+    const std::optional<std::string> content = ReadWholeFile(path, longest);
     if (!content || content->size() % sizeof(double) != 0 || content->size() < 2 * sizeof(double))
         return false;
     std::vector<double> numbers(content->size() / sizeof(double));

@@ -40,7 +40,7 @@ cPellinWaveGen& WavegenOutputStage() {
 
 void cPellinWaveGen::PulseRelay(eGeneratorRelay relay) {
     Fpga().ChangeReg(fg_control, reg::generatorRelay.Mask(), reg::generatorRelay(relay));
-    Settling().waitMilliseconds(10);
+    Settling().WaitMilliseconds(10);
     Fpga().ChangeReg(fg_control, reg::generatorRelay.Mask(), reg::generatorRelay(eGeneratorRelay::idle));
 }
 

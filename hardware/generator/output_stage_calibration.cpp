@@ -37,13 +37,13 @@ std::string Format(const char* format, ...) {
 }
 
 bool IsAboveCalibrator() {
-    Settling().waitSettled();
-    Settling().addSettling(1e-3);
+    Settling().WaitSettled();
+    Settling().AddSettling(1e-3);
     const cDeadline standstill(100ms);
     bool above = false;
     do {
         above |= Fpga().ReadReg(fg_status) != 0;
-    } while (!Settling().isSettled() && !standstill.Expired());
+    } while (!Settling().IsSettled() && !standstill.Expired());
     return above;
 }
 
@@ -57,7 +57,7 @@ std::optional<std::uint32_t> FindTransition(eDac dac, double milliseconds) {
     bool wasAbove = false, wasBelow = false;
     for (std::uint32_t step = middleCode / 2; step > 0; step /= 2) {
         HoskarIO().SetDac(dac, code);
-        Settling().waitMilliseconds(milliseconds);
+        Settling().WaitMilliseconds(milliseconds);
         const bool above = IsAboveCalibrator();
         (above ? wasAbove : wasBelow) = true;
         code = above ? code - step : code + step;

@@ -40,7 +40,7 @@ bool ReadValues(std::istream& text, std::span<std::int16_t> values) {
         if (!std::getline(text, line)) return false;
         const auto [end, fault] = std::from_chars(line.data(), line.data() + line.size(), read[i]);
         if (fault != std::errc() || read[i] < -512 || read[i] > 511) return false;
-        debugPrintf("%d\n", read[i]);
+        DebugPrintf("%d\n", read[i]);
     }
     std::copy_n(read.begin(), values.size(), values.begin());
     return true;
@@ -63,17 +63,17 @@ std::string WriteSquareTemplates() {
 }
 
 bool LoadSquareTemplates() {
-    debugPrintf("Updating Square Wave Template ...\n");
-    const auto content = readWholeFile(path, 1 << 20);
+    DebugPrintf("Updating Square Wave Template ...\n");
+    const auto content = ReadWholeFile(path, 1 << 20);
     if (!content) {
-        debugPrintf("%s -- can't open or not found\n", path);
+        DebugPrintf("%s -- can't open or not found\n", path);
         return false;
     }
     std::istringstream text(*content);
     for (std::string line; std::getline(text, line);)
         for (const tSection& section : Sections(SquareTemplates()))
             if (line.find(section.marker) != std::string::npos && !ReadValues(text, section.values))
-                debugPrintf("%s -- a value is missing or isn't from -512 to 511\n", section.marker);
+                DebugPrintf("%s -- a value is missing or isn't from -512 to 511\n", section.marker);
     return true;
 }
 

@@ -45,7 +45,7 @@ void cHoskarCounterDriver::Start(eChanId source, double seconds) {
     ConfigureSource(eCounterUnit::background, source);
     mValid = false;
     mGateOpen = true;
-    mGateOpened = readPerfCounter();
+    mGateOpened = ReadPerfCounter();
     ArmUnit(eCounterUnit::background);
     mTimer.SetPeriod(period);
     mTimer.Restart();
@@ -59,7 +59,7 @@ void cHoskarCounterDriver::Update() {
     const std::scoped_lock hold(mLock);
     if (mGateOpen) {
         // A tick of the measurement before this one may still come after the start.
-        if (readPerfCounter() - mGateOpened < std::int64_t{mUpdatePeriodMs} * 500'000) return;
+        if (ReadPerfCounter() - mGateOpened < std::int64_t{mUpdatePeriodMs} * 500'000) return;
         StopUnit(eCounterUnit::background);
         mGateOpen = false;
         return;
@@ -99,9 +99,9 @@ eCounterStatus cHoskarCounterDriver::MeasureSignal(double& frequency, int signal
     Hoskar().WriteRef(masterAsic, ControlReg(unit),
                       countsPeriods | counterRestart | counterInput(firstCounterSignal + signal));
     ArmUnit(unit);
-    Settling().wait(gateSeconds);
+    Settling().Wait(gateSeconds);
     StopUnit(unit);
-    Settling().wait(gateSeconds);
+    Settling().Wait(gateSeconds);
     const eCounterStatus status = ReadStatus(unit);
     frequency = 0;
     double resolution;

@@ -43,13 +43,13 @@ eCounterStatus cCntr::OpenGate() {
     mGateLeft = mSilenceLeft = gate;
     mCounting = 0;
     CounterDriver().ArmUnit(unit);
-    Settling().waitMicroseconds(gateDelay);
+    Settling().WaitMicroseconds(gateDelay);
     return CounterDriver().ReadStatus(unit);
 }
 
 eCounterStatus cCntr::CloseGate() {
     CounterDriver().StopUnit(unit);
-    Settling().waitMicroseconds(gateDelay);
+    Settling().WaitMicroseconds(gateDelay);
     return CounterDriver().ReadStatus(unit);
 }
 

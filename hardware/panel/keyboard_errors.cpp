@@ -58,9 +58,9 @@ void ReportKeyboardError(std::span<const std::uint8_t> payload) {
     constexpr const char* resetRegisters[] = {"ICCR1", "ICCR2", "ICSR", "ICIER"};
     if (code == i2cReset && data2 < 4) label1 = resetRegisters[data2];
 
-    debugPrintf("KB ERROR: %s(%d): ", error.name, code);
-    label1.empty() ? debugPrintf("data1 = 0x%X, ", data1) : debugPrintf("%s(0x%X), ", label1.c_str(), data1);
-    *error.label2 ? debugPrintf("%s(0x%X)\n", error.label2, data2) : debugPrintf("data2 = 0x%X\n", data2);
+    DebugPrintf("KB ERROR: %s(%d): ", error.name, code);
+    label1.empty() ? DebugPrintf("data1 = 0x%X, ", data1) : DebugPrintf("%s(0x%X), ", label1.c_str(), data1);
+    *error.label2 ? DebugPrintf("%s(0x%X)\n", error.label2, data2) : DebugPrintf("data2 = 0x%X\n", data2);
 }
 
 }  // namespace orvista

@@ -45,7 +45,7 @@ std::array<std::uint8_t, 3> Command(eCommand command, std::uint32_t address) {
 }
 
 bool TellOutcome(bool good) {
-    debugPrintf(good ? "ok\n" : "failed\n");
+    DebugPrintf(good ? "ok\n" : "failed\n");
     return good;
 }
 
@@ -83,34 +83,34 @@ bool cKbProgrammer::SetKeyboardBaudRate() {
     board::UartWrite({{raiseSpeed}});
     std::uint8_t answer[2];
     if (!Receive(answer, 250)) {
-        debugPrintf("Sending 2 times set baud rate command to force 2 bytes return failed.\n");
+        DebugPrintf("Sending 2 times set baud rate command to force 2 bytes return failed.\n");
         return false;
     }
     if (answer[1] == raiseSpeed) return true;
-    debugPrintfMasked(debugKeyboardLink, "Baud rate setting failed, received 0x%.2X, expecting 0x%.2X\n", answer[1],
+    DebugPrintfMasked(debugKeyboardLink, "Baud rate setting failed, received 0x%.2X, expecting 0x%.2X\n", answer[1],
                       raiseSpeed);
     return false;
 }
 
 bool cKbProgrammer::CheckBootVersion() {
-    debugPrintf("Checking microcontroller boot version...\n");
+    DebugPrintf("Checking microcontroller boot version...\n");
     Send({{tellVersion}});
     std::uint8_t answer[8];
     if (!Receive(answer, 200)) {
-        debugPrintf("Failed to get microcontroller boot version.\n");
+        DebugPrintf("Failed to get microcontroller boot version.\n");
         return false;
     }
     const std::string version(std::begin(answer), std::end(answer));
-    debugPrintf("Microcontroller boot version %s\n", version.c_str());
+    DebugPrintf("Microcontroller boot version %s\n", version.c_str());
     if (version.starts_with("VER")) return true;
-    debugPrintf("Invalid microcontroller boot version format [%s]\n", version.c_str());
+    DebugPrintf("Invalid microcontroller boot version format [%s]\n", version.c_str());
     return false;
 }
 
 bool cKbProgrammer::InitUart() {
     constexpr int zerosForSpeed = 16;  // by which the loader measures it
-    debugPrintf("  Initializing UART...");
-    setKbUartMode();
+    DebugPrintf("  Initializing UART...");
+    SetKbUartMode();
     board::SetUartSpeed(firstSpeed);
     for (int i = 0; i < zerosForSpeed; ++i) {
         Send({{0}});
@@ -121,7 +121,7 @@ bool cKbProgrammer::InitUart() {
         board::SetUartSpeed(workingSpeed);
         good = CheckBootVersion();
     }
-    debugPrintf(good ? " ok\n" : " failed\n");
+    DebugPrintf(good ? " ok\n" : " failed\n");
     return good;
 }
 
@@ -129,11 +129,11 @@ bool cKbProgrammer::ReadStatus() {
     Send({{readStatus}});
     std::uint8_t status[2];
     if (!Receive(status, 500)) {
-        debugPrintf("Get status timeout\n");
+        DebugPrintf("Get status timeout\n");
         return false;
     }
     if (status[0] == ready && status[1] == unlocked) return true;
-    debugPrintfMasked(debugKeyboardLink,
+    DebugPrintfMasked(debugKeyboardLink,
                       "Failed check status\nRead   status SRD = 0x%.2X, SRD1 = 0x%.2X\n"
                       "Expect status SRD = 0x%.2X, SRD1 = 0x%.2X\n",
                       status[0], status[1], ready, unlocked);
@@ -150,7 +150,7 @@ bool cKbProgrammer::AwaitReady(int stepMs) {
 }
 
 bool cKbProgrammer::Unlock() {
-    debugPrintf("  Unlocking flash memory... ");
+    DebugPrintf("  Unlocking flash memory... ");
     Send({{clearStatus}});
     Os::Sleep(10ms);
     std::vector<std::uint8_t> command{checkId};
@@ -160,7 +160,7 @@ bool cKbProgrammer::Unlock() {
 }
 
 bool cKbProgrammer::EraseAll() {
-    debugPrintf("  Erasing flash memory... ");
+    DebugPrintf("  Erasing flash memory... ");
     Send({{eraseAll, eraseConfirmed}});
     const bool good = AwaitReady(200);
     if (good) Os::Sleep(10ms);
@@ -170,45 +170,45 @@ bool cKbProgrammer::EraseAll() {
 bool cKbProgrammer::ReadPage(std::uint32_t address, std::span<std::uint8_t> page) {
     Send(Command(readPage, address));
     if (Receive(page, 6000)) return true;
-    debugPrintf("failed to read memory at 0x%.4X\n", address);
+    DebugPrintf("failed to read memory at 0x%.4X\n", address);
     return false;
 }
 
 bool cKbProgrammer::BlankCheck() {
-    debugPrintf("  Blank checking... ");
+    DebugPrintf("  Blank checking... ");
     for (int number = 0; number < pages; ++number) {
         tPage page;
         if (!ReadPage(AddressOf(number), page)) return false;
         const auto written = std::ranges::find_if(page, [](std::uint8_t byte) { return byte != 0xFF; });
         if (written == page.end()) continue;
         const auto place = static_cast<std::uint32_t>(written - page.begin());
-        debugPrintf("failed at 0x%.4X, read value 0x%.2X\n", AddressOf(number) + place, *written);
+        DebugPrintf("failed at 0x%.4X, read value 0x%.2X\n", AddressOf(number) + place, *written);
         return false;
     }
     return TellOutcome(true);
 }
 
 bool cKbProgrammer::WriteAll() {
-    debugPrintf("  Writing memory... ");
+    DebugPrintf("  Writing memory... ");
     return ForEachDataPage([this](std::uint32_t address, const tPage& page, std::size_t index) {
-        debugPrintfMasked(debugKeyboardLink, "Writing address 0x%.4X, from binary index 0x%.2zX\n", address, index);
+        DebugPrintfMasked(debugKeyboardLink, "Writing address 0x%.4X, from binary index 0x%.2zX\n", address, index);
         Send(Command(programPage, address));
         board::UartWrite(page);
         if (AwaitReady(500)) return true;
-        debugPrintf("failed at 0x%.4X\n", address);
+        DebugPrintf("failed at 0x%.4X\n", address);
         return false;
     });
 }
 
 bool cKbProgrammer::VerifyAll() {
-    debugPrintf("  Verifying memory... ");
+    DebugPrintf("  Verifying memory... ");
     return ForEachDataPage([this](std::uint32_t address, const tPage& page, std::size_t index) {
-        debugPrintfMasked(debugKeyboardLink, "Verifying address 0x%.2X, from binary index 0x%.2zX\n", address, index);
+        DebugPrintfMasked(debugKeyboardLink, "Verifying address 0x%.2X, from binary index 0x%.2zX\n", address, index);
         tPage read;
         if (!ReadPage(address, read)) return false;
         const auto [wrong, right] = std::ranges::mismatch(read, page);
         if (wrong == read.end()) return true;
-        debugPrintf("failed at 0x%.4X, read value 0x%.2X, actual value 0x%.2X\n",
+        DebugPrintf("failed at 0x%.4X, read value 0x%.2X, actual value 0x%.2X\n",
                     address + static_cast<std::uint32_t>(wrong - read.begin()), *wrong, *right);
         return false;
     });
@@ -223,18 +223,18 @@ bool cKbProgrammer::Program() {
         {"EraseAll", &cKbProgrammer::EraseAll},      {"BlankCheck", &cKbProgrammer::BlankCheck},
         {"ProgramMemory", &cKbProgrammer::WriteAll}, {"VerifyMemory", &cKbProgrammer::VerifyAll},
     };
-    debugPrintf("Programming keyboard firmware...\n");
+    DebugPrintf("Programming keyboard firmware...\n");
     for (const auto& step : steps) {
         if ((this->*step.run)()) continue;
-        debugPrintf("Unsucessful programming of the keyboard (%s failed)\n", step.name);
-        restoreKbUart();
+        DebugPrintf("Unsucessful programming of the keyboard (%s failed)\n", step.name);
+        RestoreKbUart();
         return false;
     }
-    restoreKbUart();
-    const int version = getKbFirmwareVersion(true);
-    debugPrintf("New keyboard firmware version 1.%.3d... ", version);
+    RestoreKbUart();
+    const int version = GetKbFirmwareVersion(true);
+    DebugPrintf("New keyboard firmware version 1.%.3d... ", version);
     if (version == kbImageVersion) return TellOutcome(true);
-    debugPrintf(
+    DebugPrintf(
         "failed\nUnsucessful programming of the keyboard (Final version check failed), 1.%.3d (binary) vs "
         "1.%.3d (keyboard)\n",
         kbImageVersion, version);

@@ -13,7 +13,7 @@ inline constexpr int kbImageVersion = 32;
 // The steps in their order. Each tells in the debug output what it does; false when it failed.
 class cKbProgrammer {
 public:
-    bool InitUart();  // the controller runs its boot loader from now on, until restoreKbUart
+    bool InitUart();  // the controller runs its boot loader from now on, until RestoreKbUart
     bool Unlock();
     bool EraseAll();
     bool BlankCheck();

@@ -52,53 +52,53 @@ tLink& Link() {
 // --- What the keyboard sends
 
 void OnBoardInfo(std::span<const std::uint8_t> payload) {
-    debugPrintf("Keyboard Info: Board id %d, Board rev %d\n", payload[0], payload[1]);
+    DebugPrintf("Keyboard Info: Board id %d, Board rev %d\n", payload[0], payload[1]);
     const auto id = static_cast<eKeyboard>(payload[0]);
     const bool known = id == eKeyboard::tarnik || id == eKeyboard::braskPerformance || id == eKeyboard::braskEntry;
     Link().board = known ? id : eKeyboard::unknown;
     Link().revision = std::min<int>(payload[1], unknownRevision);
-    signalKbAnswer();
+    SignalKbAnswer();
 }
 
 void HandleOwnMessages() {
-    setKbHandler(eKbMessage::keyRow, onKeyRowMsg);
-    setKbHandler(eKbMessage::knobStep, onKnobMsg);
-    setKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
+    SetKbHandler(eKbMessage::keyRow, OnKeyRowMsg);
+    SetKbHandler(eKbMessage::knobStep, OnKnobMsg);
+    SetKbHandler(eKbMessage::firmwareVersion, [](std::span<const std::uint8_t> payload) {
         Link().version = payload[0];
-        signalKbAnswer();
+        SignalKbAnswer();
     });
-    setKbHandler(eKbMessage::boardInfo, OnBoardInfo);
-    setKbHandler(eKbMessage::errorReport, ReportKeyboardError);
-    setKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
+    SetKbHandler(eKbMessage::boardInfo, OnBoardInfo);
+    SetKbHandler(eKbMessage::errorReport, ReportKeyboardError);
+    SetKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
         if (ScopeMgr().IsUserInterfaceReady()) resendLedGroups();
     });
-    setKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
+    SetKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
         std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
-        signalKbAnswer();
+        SignalKbAnswer();
     });
-    setKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
+    SetKbHandler(eKbMessage::i2cResult, [](std::span<const std::uint8_t> payload) {
         Link().i2cDone = payload[0] == 1;
-        signalKbAnswer();
+        SignalKbAnswer();
     });
 }
 
-void dispatchKbMessage(eKbMessage message, std::span<const std::uint8_t> payload) {
+void DispatchKbMessage(eKbMessage message, std::span<const std::uint8_t> payload) {
     const tKbHandler& handler = Link().handlers[static_cast<int>(message)];
     if (handler) handler(payload);
 }
 
 void ReadKeyboard() {
     constexpr int silenceMs = 100;
-    cKbReceiver receiver(dispatchKbMessage, [] { return Link().fetchesBlock.load(); });
+    cKbReceiver receiver(DispatchKbMessage, [] { return Link().fetchesBlock.load(); });
     std::uint8_t block[32];
     while (!Os::StopRequested()) {
         const std::size_t count = board::UartRead(block, silenceMs);
         if (count == 0) {
-            receiver.onKbRxTimeout();
+            receiver.OnKbRxTimeout();
             if (Os::StopRequested()) return;
             Os::YieldCpu();
         }
-        for (const std::uint8_t byte : std::span(block, count)) receiver.kbRxByte(byte);
+        for (const std::uint8_t byte : std::span(block, count)) receiver.KbRxByte(byte);
     }
 }
 
@@ -106,7 +106,7 @@ void ReadKeyboard() {
 
 bool AwaitAnswer() {
     if (Os::WaitForEvent(Os::eEvent::keyboardAnswer, 1000ms)) return true;
-    debugPrintf("WaitForKeyboardEvent FAILED\n");
+    DebugPrintf("WaitForKeyboardEvent FAILED\n");
     return false;
 }
 
@@ -118,7 +118,7 @@ bool Ask(std::span<const std::uint8_t> bytes) {
 }
 bool Ask(eKbCommand command) {
     const std::uint8_t byte = command;
-    return askKeyboard({&byte, 1});
+    return AskKeyboard({&byte, 1});
 }
 
 bool TransferI2c(std::span<const std::uint8_t> command) {
@@ -156,18 +156,18 @@ bool ReadI2c(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
 }
 
 // Channel n for n below 4, none for muxOff.
-bool selectI2cMuxChannel(int n) {
+bool SelectI2cMuxChannel(int n) {
     const bool done = WriteI2c(reg::probe::multiplexer, n < muxOff ? 1 << n : 0, 1, {});
-    if (!done && n == muxOff) debugPrintf("The probe multiplexer can't be switched off.\n");
+    if (!done && n == muxOff) DebugPrintf("The probe multiplexer can't be switched off.\n");
     return done;
 }
 
 template <class Transfer>
 bool ThroughMux(const tKbI2cPlace& place, Transfer transfer) {
     const Os::cSemaphoreGuard request(Link().request, 5s);
-    if (!request || (place.selectMux && !selectI2cMuxChannel(place.channel))) return false;
+    if (!request || (place.selectMux && !SelectI2cMuxChannel(place.channel))) return false;
     const bool done = transfer();
-    if (place.selectMux) selectI2cMuxChannel(muxOff);
+    if (place.selectMux) SelectI2cMuxChannel(muxOff);
     return done;
 }
 
@@ -192,18 +192,18 @@ void PulseReset() {
     ReadyAt() = cDeadline(230ms);
 }
 
-bool checkKbFirmwareVersion() {
-    int version = getKbFirmwareVersion();
+bool CheckKbFirmwareVersion() {
+    int version = GetKbFirmwareVersion();
     if (version == noVersion) {
-        resetKeyboard();
+        ResetKeyboard();
         Os::Sleep(ReadyAt().Left());
-        version = getKbFirmwareVersion();
+        version = GetKbFirmwareVersion();
     }
     if (version == kbImageVersion) {
-        debugPrintf("Keyboard firmware version %d... ok\n", version);
+        DebugPrintf("Keyboard firmware version %d... ok\n", version);
         return true;
     }
-    debugPrintf("Keyboard firmware version mismatch, %d (binary) vs %d (keyboard)\n", kbImageVersion, version);
+    DebugPrintf("Keyboard firmware version mismatch, %d (binary) vs %d (keyboard)\n", kbImageVersion, version);
     return false;
 }
 
@@ -215,20 +215,20 @@ bool UpdateFirmware() {
 const cServiceEntry service({
     .place = eService::hardware,
     .name = "front panel",
-    .start = [](std::string&) { return startKeyboardLink(), true; },
-    .stop = stopKeyboardLink,
+    .start = [](std::string&) { return StartKeyboardLink(), true; },
+    .stop = StopKeyboardLink,
 });
 
 }  // namespace
 
-void setKbHandler(eKbMessage message, tKbHandler handler) {
+void SetKbHandler(eKbMessage message, tKbHandler handler) {
     Link().handlers[static_cast<int>(message)] = std::move(handler);
 }
 
 cKbReceiver::cKbReceiver(tDispatch dispatch, std::function<bool()> expectsBlock)
     : mDispatch(std::move(dispatch)), mExpectsBlock(std::move(expectsBlock)) {}
 
-void cKbReceiver::kbRxByte(std::uint8_t byte) {
+void cKbReceiver::KbRxByte(std::uint8_t byte) {
     if (!IsCollecting()) {
         const bool isBlock = byte == static_cast<int>(eKbMessage::i2cData);
         if (byte < std::size(kbMessageLength) && (!isBlock || mExpectsBlock())) mType = byte;
@@ -242,19 +242,19 @@ void cKbReceiver::kbRxByte(std::uint8_t byte) {
     mDispatch(type, {mPayload, mCount});
 }
 
-void cKbReceiver::onKbRxTimeout() {
-    if (IsCollecting()) debugPrintfMasked(debugKeyboardLink, "Time out\n");
+void cKbReceiver::OnKbRxTimeout() {
+    if (IsCollecting()) DebugPrintfMasked(debugKeyboardLink, "Time out\n");
     mType = 0;
 }
 
-void resetKeyboard() {
-    debugPrintfMasked(debugKeyboardLink, "Reseting keyboard...\n");
+void ResetKeyboard() {
+    DebugPrintfMasked(debugKeyboardLink, "Reseting keyboard...\n");
     board::SetGpio(modeLine, true);
     PulseReset();
 }
 
-void setKbUartMode() {
-    debugPrintf("Setting UART mode...\n");
+void SetKbUartMode() {
+    DebugPrintf("Setting UART mode...\n");
     Link().isLoading = true;
     Link().enabled = false;
     Link().thread.Stop();
@@ -263,48 +263,48 @@ void setKbUartMode() {
     Os::Sleep(ReadyAt().Left());
 }
 
-void restoreKbUart() {
+void RestoreKbUart() {
     board::SetUartSpeed(speedOfNormalFirmware);
-    resetKeyboard();
+    ResetKeyboard();
     Os::Sleep(ReadyAt().Left());
     Link().isLoading = false;
     Link().enabled = true;
     Link().thread.Start(ReadKeyboard);
 }
 
-void setKbSpeed(int bitsPerSecond) {
+void SetKbSpeed(int bitsPerSecond) {
     board::SetUartSpeed(bitsPerSecond);
 }
 
-void setKbLine(eKbLine line, bool high) {
+void SetKbLine(eKbLine line, bool high) {
     board::SetGpio(line == eKbLine::mode ? modeLine : ResetLine(), high);
 }
 
-void startKeyboardLink() {
-    debugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
+void StartKeyboardLink() {
+    DebugPrintfMasked(debugKeyboardLink, "Initializing keyboard UART...\n");
     HandleOwnMessages();
     board::SetUartSpeed(speedOfNormalFirmware);
-    resetKeyboard();
+    ResetKeyboard();
     Link().board = eKeyboard::unknown;  // it may be another one than before
     Link().enabled = true;
     Link().thread.Start(ReadKeyboard);
 }
 
-void finishKeyboardStart() {
+void FinishKeyboardStart() {
     Os::Sleep(ReadyAt().Left());
-    Link().enabled = checkKbFirmwareVersion() || UpdateFirmware();
-    if (!isKeyboardEnabled()) return noteStartupProblem(eStartupProblem::frontPanelMissing);
-    usePanelLayout(getKbBoardId(true));
-    setAllLeds(false);  // what a keyboard shows that was just reset
-    setKbControlBit(false);
-    setKbVersionCheck(true);
+    Link().enabled = CheckKbFirmwareVersion() || UpdateFirmware();
+    if (!IsKeyboardEnabled()) return NoteStartupProblem(eStartupProblem::frontPanelMissing);
+    UsePanelLayout(GetKbBoardId(true));
+    SetAllLeds(false);  // what a keyboard shows that was just reset
+    SetKbControlBit(false);
+    SetKbVersionCheck(true);
 }
 
-void stopKeyboardLink() {
+void StopKeyboardLink() {
     Link().thread.Stop();
 }
 
-bool isKeyboardEnabled() {
+bool IsKeyboardEnabled() {
     return Link().enabled;
 }
 
@@ -312,26 +312,26 @@ void sendKbMessage(std::span<const std::uint8_t> bytes) {
     if (!Link().isLoading) board::UartWrite(bytes);
 }
 
-bool askKeyboard(std::span<const std::uint8_t> bytes) {
+bool AskKeyboard(std::span<const std::uint8_t> bytes) {
     const Os::cSemaphoreGuard request(Link().request, 5s);
     return request && Ask(bytes);
 }
 
-void signalKbAnswer() {
+void SignalKbAnswer() {
     Os::SignalEvent(Os::eEvent::keyboardAnswer);
 }
 
-int getKbFirmwareVersion(bool refresh) {
+int GetKbFirmwareVersion(bool refresh) {
     if (refresh || Link().version == noVersion) {
         Link().version = noVersion;
         Ask(kbAskVersion);
     }
-    debugPrintfMasked(debugKeyboardLink, "Keyboard firmware version 1.%.3d\n", Link().version.load());
+    DebugPrintfMasked(debugKeyboardLink, "Keyboard firmware version 1.%.3d\n", Link().version.load());
     return Link().version;
 }
 
-eKeyboard getKbBoardId(bool refresh) {
-    if (!isKeyboardEnabled()) return eKeyboard::tarnik;
+eKeyboard GetKbBoardId(bool refresh) {
+    if (!IsKeyboardEnabled()) return eKeyboard::tarnik;
     if (refresh || Link().board == eKeyboard::unknown) {
         Link().board = eKeyboard::unknown;
         Ask(kbAskBoardInfo);
@@ -339,34 +339,34 @@ eKeyboard getKbBoardId(bool refresh) {
     return Link().board;
 }
 
-int getKbBoardRev(bool refresh) {
-    if (isKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
+int GetKbBoardRev(bool refresh) {
+    if (IsKeyboardEnabled() && (refresh || Link().revision == unknownRevision)) {
         Link().revision = unknownRevision;
         Ask(kbAskBoardInfo);
     }
     return Link().revision;
 }
 
-void writeKbControl(std::uint8_t value, std::uint8_t mask) {
+void WriteKbControl(std::uint8_t value, std::uint8_t mask) {
     const std::uint8_t command[] = {kbWriteControl, value, mask};
     sendKbMessage(command);
 }
 
-void setKbControlBit(bool on) {
-    writeKbControl(on, 1);
+void SetKbControlBit(bool on) {
+    WriteKbControl(on, 1);
 }
 
-void setKbVersionCheck(bool on) {
+void SetKbVersionCheck(bool on) {
     const std::uint8_t command[] = {kbVersionCheck, on};
     sendKbMessage(command);
 }
 
-bool i2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data) {
+bool I2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data) {
     if (data.size() > 16) return false;
     return ThroughMux(place, [&] { return WriteI2c(place.device, place.offset, place.offsetSize, data); });
 }
 
-bool i2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
+bool I2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data) {
     if (data.empty() || data.size() > Link().i2cData.size()) return false;
     return ThroughMux(place, [&] { return ReadI2c(place, data); });
 }

@@ -13,7 +13,7 @@
 namespace orvista {
 
 using tKbHandler = std::function<void(std::span<const std::uint8_t> payload)>;
-void setKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
+void SetKbHandler(eKbMessage message, tKbHandler handler);  // before the link starts
 
 // Puts the messages together. A byte that can't begin one is dropped, and so is the long block of I2C data when nobody
 // asked for it: a garbled byte costs a message, not all that follow.
@@ -21,8 +21,8 @@ class cKbReceiver {
 public:
     using tDispatch = std::function<void(eKbMessage, std::span<const std::uint8_t>)>;
     cKbReceiver(tDispatch dispatch, std::function<bool()> expectsBlock);
-    void kbRxByte(std::uint8_t byte);
-    void onKbRxTimeout();  // 100 ms of silence: what was begun is given up
+    void KbRxByte(std::uint8_t byte);
+    void OnKbRxTimeout();  // 100 ms of silence: what was begun is given up
     bool IsCollecting() const { return mType != 0; }
 
 private:
@@ -33,35 +33,35 @@ private:
     std::uint8_t mPayload[264];
 };
 
-void startKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
-void finishKeyboardStart();  // waits for that and learns which keyboard it is
-void stopKeyboardLink();
+void StartKeyboardLink();    // resets the keyboard and reads from it; doesn't wait until it is ready
+void FinishKeyboardStart();  // waits for that and learns which keyboard it is
+void StopKeyboardLink();
 
 // The controller starts its boot loader, and nothing is sent to it but by who programs it (keyboard_firmware.h) until
 // it runs its normal firmware again.
-void setKbUartMode();
-void restoreKbUart();
-void resetKeyboard();  // takes 230 ms, for which nobody waits here
+void SetKbUartMode();
+void RestoreKbUart();
+void ResetKeyboard();  // takes 230 ms, for which nobody waits here
 // For service, one by one.
-void setKbSpeed(int bitsPerSecond);
+void SetKbSpeed(int bitsPerSecond);
 enum class eKbLine { reset, mode };
-void setKbLine(eKbLine line, bool high);
+void SetKbLine(eKbLine line, bool high);
 
-bool isKeyboardEnabled();  // false: it doesn't answer, or runs its boot loader
+bool IsKeyboardEnabled();  // false: it doesn't answer, or runs its boot loader
 void sendKbMessage(std::span<const std::uint8_t> bytes);
 
 // Sends a request and waits for its answer, while nobody else asks. The answer's handler tells that it is there.
-bool askKeyboard(std::span<const std::uint8_t> bytes);
-void signalKbAnswer();
+bool AskKeyboard(std::span<const std::uint8_t> bytes);
+void SignalKbAnswer();
 
 // What the keyboard tells about itself; asked once, or anew with `refresh`.
-int getKbFirmwareVersion(bool refresh = false);  // 32 is 1.032; 255: no answer
-eKeyboard getKbBoardId(bool refresh = false);
-int getKbBoardRev(bool refresh = false);  // 4: unknown
+int GetKbFirmwareVersion(bool refresh = false);  // 32 is 1.032; 255: no answer
+eKeyboard GetKbBoardId(bool refresh = false);
+int GetKbBoardRev(bool refresh = false);  // 4: unknown
 
-void writeKbControl(std::uint8_t value, std::uint8_t mask);
-void setKbControlBit(bool on);
-void setKbVersionCheck(bool on);
+void WriteKbControl(std::uint8_t value, std::uint8_t mask);
+void SetKbControlBit(bool on);
+void SetKbVersionCheck(bool on);
 
 // I2C devices behind the keyboard: those of the probes, by channel behind a multiplexer. `device` is the write address.
 struct tKbI2cPlace {
@@ -71,7 +71,7 @@ struct tKbI2cPlace {
     int offsetSize = 1;  // bytes
     bool selectMux = true;
 };
-bool i2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data);  // at most 16 bytes
-bool i2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data);         // at most 256 bytes
+bool I2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data);  // at most 16 bytes
+bool I2cRead(const tKbI2cPlace& place, std::span<std::uint8_t> data);         // at most 256 bytes
 
 }  // namespace orvista

@@ -44,7 +44,7 @@ tPanel& Panel() {
 }
 
 // With the lock: the last one sent must be the last one stored.
-void setLedGroup(int group, std::uint8_t bits) {
+void SetLedGroup(int group, std::uint8_t bits) {
     Panel().lamps[group] = bits;
     const std::uint8_t command[] = {kbSetLampGroup, static_cast<std::uint8_t>(group), bits};
     sendKbMessage(command);
@@ -53,35 +53,35 @@ void setLedGroup(int group, std::uint8_t bits) {
 
 }  // namespace
 
-void usePanelLayout(eKeyboard keyboard) {
+void UsePanelLayout(eKeyboard keyboard) {
     Panel().layout = &PanelLayout(keyboard);
 }
-const tPanelLayout& usedPanelLayout() {
+const tPanelLayout& UsedPanelLayout() {
     return *Panel().layout.load();
 }
 
-void onKeyRowMsg(std::span<const std::uint8_t> payload) {
+void OnKeyRowMsg(std::span<const std::uint8_t> payload) {
     if (payload[0] >= keyRows) {
-        debugPrintfMasked(debugKeyboardLink, "Invalid key row %d\n", payload[0]);
+        DebugPrintfMasked(debugKeyboardLink, "Invalid key row %d\n", payload[0]);
         return;
     }
     Panel().changes.Send(tRowChange{payload[0], payload[1]});
 }
 
-void onKnobMsg(std::span<const std::uint8_t> payload) {
+void OnKnobMsg(std::span<const std::uint8_t> payload) {
     const int knob = payload[0] & 0x3F;
     const auto turn = static_cast<eTurn>(payload[0] >> 6);
     if (knob >= panelKnobs || (turn != clockwise && turn != counterClockwise)) {
-        debugPrintf("Invalid knob info %d\n", payload[0]);
+        DebugPrintf("Invalid knob info %d\n", payload[0]);
         return;
     }
     const eToken token = Panel().layout.load()->knobs[knob];
-    debugPrintfMasked(debugKeyboardLink, "%s turn %s\n", TokenName(token).data(), turn == clockwise ? "CW" : "CCW");
+    DebugPrintfMasked(debugKeyboardLink, "%s turn %s\n", TokenName(token).data(), turn == clockwise ? "CW" : "CCW");
     const bool isBehindKeys = Panel().changes.Count() > 0;
     if (!isBehindKeys || !Panel().changes.Send(tKnobStep{token, turn})) hooks::postKnob(token, turn);
 }
 
-void takeNextKeyChange() {
+void TakeNextKeyChange() {
     while (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
         if (const auto* row = std::get_if<tRowChange>(&*change)) {
             Panel().rows[row->row] = row->columns;
@@ -92,15 +92,15 @@ void takeNextKeyChange() {
     }
 }
 
-void takeAllKeyChanges() {
-    while (Panel().changes.Count() > 0) takeNextKeyChange();
+void TakeAllKeyChanges() {
+    while (Panel().changes.Count() > 0) TakeNextKeyChange();
 }
 
-bool isAnyKeyDown() {
+bool IsAnyKeyDown() {
     return std::any_of(Panel().rows.begin(), Panel().rows.end(), [](const auto& row) { return row != 0; });
 }
 
-eToken decodeKey() {
+eToken DecodeKey() {
     int found = -1;
     for (int row = 0; row < keyRows; ++row) {
         const std::uint8_t columns = Panel().rows[row];
@@ -112,33 +112,33 @@ eToken decodeKey() {
     eToken token = Panel().layout.load()->keys[found];
     if (RunSettings().invertedSoftkeys && token >= SOFTKEY1 && token <= SOFTKEY6)
         token = eToken(SOFTKEY1 + SOFTKEY6 - token);
-    debugPrintfMasked(debugKeyboardLink, "Key %s returned\n", TokenName(token).data());
+    DebugPrintfMasked(debugKeyboardLink, "Key %s returned\n", TokenName(token).data());
     return token;
 }
 
-void setLed(eLamp lamp, bool on) {
+void SetLed(eLamp lamp, bool on) {
     const tLamp& place = Panel().layout.load()->lamps[lamp];
     if (!place.IsFitted()) return;
     const std::scoped_lock lock(Panel().lampLock);
     const std::uint8_t before = Panel().lamps[place.group];
     const std::uint8_t bits = on ? before | place.mask : before & ~place.mask;
-    if (bits != before) setLedGroup(place.group, bits);
+    if (bits != before) SetLedGroup(place.group, bits);
 }
 
-bool isLedOn(eLamp lamp) {
+bool IsLedOn(eLamp lamp) {
     const tLamp& place = Panel().layout.load()->lamps[lamp];
     const std::scoped_lock lock(Panel().lampLock);
     return place.IsFitted() && (Panel().lamps[place.group] & place.mask) != 0;
 }
 
-void setAllLeds(bool on) {
+void SetAllLeds(bool on) {
     const std::scoped_lock lock(Panel().lampLock);
-    for (int group = 0; group < lampGroups; ++group) setLedGroup(group, on ? 0xFF : 0);
+    for (int group = 0; group < lampGroups; ++group) SetLedGroup(group, on ? 0xFF : 0);
 }
 
 void resendLedGroups() {
     const std::scoped_lock lock(Panel().lampLock);
-    for (int group = 0; group < lampGroups; ++group) setLedGroup(group, Panel().lamps[group]);
+    for (int group = 0; group < lampGroups; ++group) SetLedGroup(group, Panel().lamps[group]);
 }
 
 }  // namespace orvista

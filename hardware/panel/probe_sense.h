@@ -30,8 +30,8 @@ private:
     static constexpr std::uint16_t unread = 0xFFFF;
 
     bool HasContacts(int channel) const;
-    void onProbeSenseMsg(std::span<const std::uint8_t> payload);
-    void onAdaptorStateMsg(std::span<const std::uint8_t> payload);
+    void OnProbeSenseMsg(std::span<const std::uint8_t> payload);
+    void OnAdaptorStateMsg(std::span<const std::uint8_t> payload);
 
     std::function<void(int)> mProbeChanged;
     std::array<std::atomic<std::uint16_t>, channels> mSense{unread, unread, unread, unread};

@@ -125,7 +125,7 @@ void DisablePlot(ePlotIndex plot) {
     }
 }
 
-void cScopePlotController::setUp() {
+void cScopePlotController::SetUp() {
     SetPlotDelayed(false);
     for (const auto& [id, value] : kPlotters) WriteAllAsics(id, value);
     for (const auto& [id, value] : kScreen) WriteAllAsics(id, value);
@@ -136,7 +136,7 @@ void cScopePlotController::setUp() {
         Hoskar().WriteAllChans(id, 0);
 }
 
-void cScopePlotController::programRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last) {
+void cScopePlotController::ProgramRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last) {
     const auto bits = [](bool currentOn, bool lastOn) { return (currentOn ? 5u : 0u) | (lastOn ? 10u : 0u); };
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
         std::uint32_t stored = 0;  // two bits a channel, the first one's highest: last, current
@@ -154,11 +154,11 @@ void cScopePlotController::programRecords(const cDvrAcqFactors& current, const c
     WriteAllAsics(reg::xs_fast_enab, isPeak(current) && ChannelsSharing(current.mAcqConfig) < 4 ? 5 : 15);
 }
 
-void cScopePlotController::program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
+void cScopePlotController::Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
     const ePlotIndex plot = samples.index;
     if (!record.IsOn() || !samples.IsValid()) return DisablePlot(plot);
-    programPlotModes(record, samples);
-    programStorage(record, plot);
+    ProgramPlotModes(record, samples);
+    ProgramStorage(record, plot);
 
     const cSourceSet shown = ShownChannels(record);
     const bool peaks = PlotsPeaks(record, samples, points);
@@ -171,7 +171,7 @@ void cScopePlotController::program(const cDvrAcqFactors& record, const tPlotXMap
     }
 }
 
-void cScopePlotController::programPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples) {
+void cScopePlotController::ProgramPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     const ePlotIndex plot = samples.index;
     const int last = IsLast(plot) ? 1 : 0;
     const bool many = samples.samplesPerBucket >= 5 || record.Setup().TimeMode() == eTimeMode::roll;
@@ -191,7 +191,7 @@ void cScopePlotController::programPlotModes(const cDvrAcqFactors& record, const 
 }
 
 // How the traces of an ASIC share its display memory.
-void cScopePlotController::programStorage(const cDvrAcqFactors& record, ePlotIndex plot) {
+void cScopePlotController::ProgramStorage(const cDvrAcqFactors& record, ePlotIndex plot) {
     constexpr std::uint32_t alone = 0, pair = 1, pairWithPersistence = 2, more = 6;
     const int last = IsLast(plot) ? 1 : 0;
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
@@ -213,7 +213,7 @@ void cScopePlotController::programStorage(const cDvrAcqFactors& record, ePlotInd
 
 // The settings list the displayed sources from back to front; rank 3 covers all other channels. Math lies over them,
 // references only while no channel is in front of them.
-void cScopePlotController::programStackingOrder() {
+void cScopePlotController::ProgramStackingOrder() {
     const std::vector<eChanId> order = GetDisplaySettings().drawOrder;
     std::array<int, 4> ranks{-1, -1, -1, -1};
     int next = 3, logic = 0;

@@ -8,17 +8,17 @@ namespace orvista {
 
 class cScopePlotController {
 public:
-    void setUp();
+    void SetUp();
 
     // After a change of sources or modes: what the records hold that the plotters read.
-    void programRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last);
+    void ProgramRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last);
     // Of one plot, after a change of its maps, sources or modes.
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
-    void programStackingOrder();
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
+    void ProgramStackingOrder();
 
 private:
-    void programPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples);
-    void programStorage(const cDvrAcqFactors& record, ePlotIndex plot);
+    void ProgramPlotModes(const cDvrAcqFactors& record, const tPlotXMap& samples);
+    void ProgramStorage(const cDvrAcqFactors& record, ePlotIndex plot);
 };
 
 // With the zoom window on, its plots are drawn too.

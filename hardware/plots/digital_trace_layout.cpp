@@ -89,17 +89,17 @@ tLineMap MakeLineMap(const tDisplaySettings& settings, cSourceSet displayed, boo
     return map;
 }
 
-void cLogicPlotController::setUp() {
+void cLogicPlotController::SetUp() {
     WriteAllAsics(reg::xl_trace_run_speed, 1);
     WriteAllAsics(reg::xl_block_trace_plot_req, 0);
     WriteAllAsics(reg::xl_force_final_state_plot, 0);
     WriteAllAsics(reg::xl_pix_plot_enable, 0);
     WriteAllAsics(reg::xl_num_aux_logic_ports_cur, 0);
     WriteAllAsics(reg::xl_num_aux_logic_ports_last, 0);
-    mapDigitalTraces({}, {}, {}, false);
+    MapDigitalTraces({}, {}, {}, false);
 }
 
-void cLogicPlotController::programRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last) {
+void cLogicPlotController::ProgramRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last) {
     const auto pods = [](const cDvrAcqFactors& record) {
         return (record.mSources.Intersects(kPod1Bits) ? 4u : 0u) | (record.mSources.Intersects(kPod2Bits) ? 1u : 0u);
     };
@@ -109,11 +109,11 @@ void cLogicPlotController::programRecords(const cDvrAcqFactors& current, const c
     WriteMaster(reg::xl_acq_ram_res_last, MemoryResolution(last));
 }
 
-void cLogicPlotController::hideLastTraces() {
+void cLogicPlotController::HideLastTraces() {
     EnableSlots(0, true);
 }
 
-void cLogicPlotController::mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom) {
+void cLogicPlotController::MapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom) {
     const tDisplaySettings settings = GetDisplaySettings();
     displayed &= kDigitalBits;
     for (int pair = 0; pair < kSlots / 2; ++pair) {

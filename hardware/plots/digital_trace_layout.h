@@ -12,14 +12,14 @@ namespace orvista {
 
 class cLogicPlotController {
 public:
-    void setUp();
+    void SetUp();
 
     // After a change of sources or modes: what the records hold that the plotters read.
-    void programRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last);
+    void ProgramRecords(const cDvrAcqFactors& current, const cDvrAcqFactors& last);
     // After a change of the traces' rows, of the selected one, or of what is displayed or stored. The rows come from
     // the display settings.
-    void mapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom);
-    void hideLastTraces();
+    void MapDigitalTraces(cSourceSet displayed, cSourceSet current, cSourceSet last, bool zoom);
+    void HideLastTraces();
 };
 
 inline constexpr int kScreenLines = 480;

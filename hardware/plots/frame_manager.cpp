@@ -65,10 +65,10 @@ void WaitReady() {
         return state != 0 && state != 2 && state != 3 && state != 8;
     };
     if (WaitUntil(isReady)) return;
-    debugPrintf("Start Plot frameMgr lock up\n");
-    debugPrintf("StatusA (Master): 0x%x\n", MasterStatus(reg::fm_statusA));
-    debugPrintf("StatusC (Master): 0x%x\n", MasterStatus(reg::fm_statusC));
-    debugPrintf("xs_tracemgr_status: 0x%x\n", ReadMaster(reg::xs_tracemgr_status));
+    DebugPrintf("Start Plot frameMgr lock up\n");
+    DebugPrintf("StatusA (Master): 0x%x\n", MasterStatus(reg::fm_statusA));
+    DebugPrintf("StatusC (Master): 0x%x\n", MasterStatus(reg::fm_statusC));
+    DebugPrintf("xs_tracemgr_status: 0x%x\n", ReadMaster(reg::xs_tracemgr_status));
     WriteRegisterDump();
 }
 

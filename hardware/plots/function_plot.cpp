@@ -125,7 +125,7 @@ cPellinFuncPlotDriver::cPellinFuncPlotDriver() {
 }
 
 // The last picture stays until there is a new one, and is dimmed meanwhile.
-void cPellinFuncPlotDriver::plotMath() {
+void cPellinFuncPlotDriver::PlotMath() {
     const eChanId function = DisplayedMath();
     const bool unfinished = IsUnfinished(function);
     if (unfinished != mDimmed) GuiDvr().SetDimmedColour(unfinished);
@@ -136,11 +136,11 @@ void cPellinFuncPlotDriver::plotMath() {
     if (function == eChanId::none || !places.empty()) mMathPlaces.Set(std::move(places));
 }
 
-void cPellinFuncPlotDriver::plotReferences() {
+void cPellinFuncPlotDriver::PlotReferences() {
     mReferencePlaces.Set(Plot(eComputed::reference, DisplayedReference()));
 }
 
-void cPellinFuncPlotDriver::clearMath() {
+void cPellinFuncPlotDriver::ClearMath() {
     Plot(eComputed::math, eChanId::none);
 }
 

@@ -17,9 +17,9 @@ class cPellinFuncPlotDriver final : public cFuncPlotDriver {
 public:
     cPellinFuncPlotDriver();  // the ASICs answer
 
-    void plotMath() override;
-    void plotReferences() override;
-    void clearMath() override;
+    void PlotMath() override;
+    void PlotReferences() override;
+    void ClearMath() override;
 
 private:
     bool mDimmed = false;

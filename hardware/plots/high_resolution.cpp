@@ -16,13 +16,13 @@ bool UsesMeans(const cDvrAcqFactors& record, const tPlotXMap& samples) {
 
 }  // namespace
 
-void cHrmReducer::initialize() {
+void cHrmReducer::Initialize() {
     mChannels = {};
     Hoskar().WriteRef(allAsics, reg::xs_hrm_overlap_enab, 0);
     Hoskar().WriteRef(allAsics, reg::xs_hrm_enab, 0);
 }
 
-void cHrmReducer::program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
+void cHrmReducer::Program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     const ePlotIndex plot = samples.index;
     const bool used = UsesMeans(record, samples);
     RunState().plots[Number(plot)].Put(ePlotMark::highResolution, used);

@@ -11,8 +11,8 @@ namespace orvista {
 
 class cHrmReducer {
 public:
-    void initialize();
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples);  // of one plot
+    void Initialize();
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples);  // of one plot
 
 private:
     std::array<cSourceSet, 4> mChannels;  // that use it, by plot

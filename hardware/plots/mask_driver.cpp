@@ -20,10 +20,10 @@ constexpr int kRegions = 8;  // that are counted by themselves
 
 void WriteMemory(const tMaskRows& mask) {
     std::array<std::uint32_t, reg::maskColumns> limits, blocks{};
-    limits.fill(reg::maskLimits(tMaskRows::kNoTop, tMaskRows::kNoBottom));
+    limits.fill(reg::MaskLimits(tMaskRows::kNoTop, tMaskRows::kNoBottom));
     for (std::size_t column = 0; column < tMaskRows::kColumns; ++column) {
         const int top = mask.top[column], bottom = mask.bottom[column];
-        limits[column] = reg::maskLimits(
+        limits[column] = reg::MaskLimits(
             top > tMaskRows::kHighest ? tMaskRows::kNoTop : std::max(top, tMaskRows::kLowest - 1),
             bottom < tMaskRows::kLowest ? tMaskRows::kNoBottom : std::min(bottom, tMaskRows::kHighest + 1));
         const auto& [first, second] = mask.blocks;
@@ -41,41 +41,41 @@ std::uint64_t Extend(std::uint64_t last, std::uint32_t now) {
 
 }  // namespace
 
-void cHoskarMaskDriver::initTest() {
-    clearCounters();
-    setTestEnable(false);
-    setTestConfig(0);
-    setMinAverages(0);
+void cHoskarMaskDriver::InitTest() {
+    ClearCounters();
+    SetTestEnable(false);
+    SetTestConfig(0);
+    SetMinAverages(0);
     WriteAllAsics(reg::hwm_strobe_pass_width, 0);
     WriteAllAsics(reg::hwm_strobe_fail_width, 0);
-    loadMask({});
+    LoadMask({});
     WriteMemory({});
 }
 
-void cHoskarMaskDriver::setPeakDetect(bool on) {
+void cHoskarMaskDriver::SetPeakDetect(bool on) {
     if (std::exchange(mIsPeakDetect, on) != on) ApplyEnables();
 }
 
-void cHoskarMaskDriver::setTestConfig(std::uint32_t keepsFailure) {
+void cHoskarMaskDriver::SetTestConfig(std::uint32_t keepsFailure) {
     WriteAllAsics(reg::hw_mask_test_config, keepsFailure);
 }
 
-void cHoskarMaskDriver::setTestEnable(bool on) {
+void cHoskarMaskDriver::SetTestEnable(bool on) {
     mIsOn = on;
     ApplyEnables();
 }
 
-void cHoskarMaskDriver::setMinAverages(std::uint32_t count) {
+void cHoskarMaskDriver::SetMinAverages(std::uint32_t count) {
     WriteAllAsics(reg::hwm_min_num_averages, std::min(count, 65535u));
 }
 
-bool cHoskarMaskDriver::hasFailure() {
+bool cHoskarMaskDriver::HasFailure() {
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic)
         if (Hoskar().ReadRef(asic, reg::hwm_failure_status) != 0) return true;
     return false;
 }
 
-void cHoskarMaskDriver::setSource(int channel) {
+void cHoskarMaskDriver::SetSource(int channel) {
     if ((channel < 0 || channel > 3) && channel != kAllChannels) return;
     mSource = channel;
     ApplyEnables();
@@ -90,7 +90,7 @@ void cHoskarMaskDriver::ApplyEnables() {
     WriteAllAsics(reg::xs_slew_empty_before_plot_akn, mIsOn);
 }
 
-void cHoskarMaskDriver::readCounts(tCounts& tested, tCounts& failed) {
+void cHoskarMaskDriver::ReadCounts(tCounts& tested, tCounts& failed) {
     WriteAllAsics(reg::hwm_sync_counter_enab, 1);
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic)
         Hoskar().WaitRef(asic, reg::hwm_sync_counter_status, 1, 1, 17ms);
@@ -103,18 +103,18 @@ void cHoskarMaskDriver::readCounts(tCounts& tested, tCounts& failed) {
     failed = mFailed;
 }
 
-void cHoskarMaskDriver::clearCounters() {
+void cHoskarMaskDriver::ClearCounters() {
     mTested = mFailed = {};
     for (int counter = 0; counter < 2 + kRegions; ++counter) Hoskar().WriteAllChans(reg::cx_hwm_count + counter, 0);
     WriteAllAsics(reg::hwm_strobe_all_count, 0);
     WriteAllAsics(reg::hwm_strobe_fail_count, 0);
 }
 
-void cHoskarMaskDriver::strobeFailMarker() {
+void cHoskarMaskDriver::StrobeFailMarker() {
     Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, reg::frameForgetsFailure);
 }
 
-bool cHoskarMaskDriver::loadMask(const tMaskRows& mask) {
+bool cHoskarMaskDriver::LoadMask(const tMaskRows& mask) {
     if (!mask.isValid) return false;
     for (int i = 0; i < 2; ++i) {
         WriteAllAsics(reg::hwm_ko3_left_bucket + 2 * i, static_cast<std::uint32_t>(mask.blocks[i].left));
@@ -146,7 +146,7 @@ void AddRow(cStatusLines& page, const std::string& title, int columns, int prese
 
 std::string cHoskarMaskDriver::StatusPage() {
     tCounts tested, failed;
-    readCounts(tested, failed);
+    ReadCounts(tested, failed);
     const auto word = [](bool on) { return on ? "true" : "false"; };
     const int channels = PlatformProfile().analogChannels;
     constexpr const char* table = "<TABLE cellSpacing=2 cellPadding=2 rules=box border=1 frame=box><TBODY>";

@@ -10,19 +10,19 @@ namespace orvista {
 // The comparison in the acquisition ASICs. They count in 32 bits; what they have counted is followed in 64.
 class cHoskarMaskDriver final : public cMaskDriver {
 public:
-    void initTest();  // nothing fails
-    void setPeakDetect(bool on) override;
-    void setTestConfig(std::uint32_t keepsFailure) override;
-    void setTestEnable(bool on) override;
-    bool isTestOn() const override { return mIsOn; }
-    void setMinAverages(std::uint32_t count) override;
-    bool hasFailure() override;
-    void setSource(int channel) override;
-    int getSource() const override { return mSource; }
-    void readCounts(tCounts& tested, tCounts& failed) override;
-    void clearCounters() override;
-    void strobeFailMarker() override;
-    bool loadMask(const tMaskRows& mask) override;
+    void InitTest();  // nothing fails
+    void SetPeakDetect(bool on) override;
+    void SetTestConfig(std::uint32_t keepsFailure) override;
+    void SetTestEnable(bool on) override;
+    bool IsTestOn() const override { return mIsOn; }
+    void SetMinAverages(std::uint32_t count) override;
+    bool HasFailure() override;
+    void SetSource(int channel) override;
+    int GetSource() const override { return mSource; }
+    void ReadCounts(tCounts& tested, tCounts& failed) override;
+    void ClearCounters() override;
+    void StrobeFailMarker() override;
+    bool LoadMask(const tMaskRows& mask) override;
 
     std::string StatusPage() override;
 

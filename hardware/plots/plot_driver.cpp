@@ -33,7 +33,7 @@ bool IsShowable(ePlotIndex plot) {
 
 tPlotYScale RowsOf(eChanId channel, ePlotIndex plot) {
     constexpr double divisions = 8, xDivisions = 12.8;  // that a channel's range spans, upwards and sideways
-    const tChanFrontEnd& input = chanFrontEnd(channel);
+    const tChanFrontEnd& input = ChanFrontEnd(channel);
     const tVerticalScale record = IsLast(plot) ? AcquiredScale(channel) : WorkingScale(channel);
     if (IsXy() && channel == eChanId::ch1)
         return ScaleToColumns(MapVolts(record, input.mRange / xDivisions, input.mOffset));
@@ -56,7 +56,7 @@ std::vector<tTracePlace> PlacesOfChannels() {
                 const tTraceRows& rows = settings.digitalRows[Index(window)][IndexInKind(channel)];
                 places.push_back({channel, window, {left, right, double(rows.bottom), double(rows.top)}});
             } else {
-                const tChanFrontEnd& input = chanFrontEnd(channel);
+                const tChanFrontEnd& input = ChanFrontEnd(channel);
                 const double half = input.mInvert ? -input.mRange / 2 : input.mRange / 2,
                              middle = input.mInvert ? -input.mOffset : input.mOffset;
                 places.push_back({channel, window, {left, right, middle - half, middle + half}});
@@ -69,31 +69,31 @@ std::vector<tTracePlace> PlacesOfChannels() {
 }  // namespace
 
 cPellinPlotDriver::cPellinPlotDriver() {
-    mScopeReducers.setUp();
-    mLogicReducers.setUp();
-    mScopePlots.setUp();
-    mLogicPlots.setUp();
-    mSlew.initialize();
-    mScopeRoll.initialize();
-    mLogicRoll.initialize();
+    mScopeReducers.SetUp();
+    mLogicReducers.SetUp();
+    mScopePlots.SetUp();
+    mLogicPlots.SetUp();
+    mSlew.Initialize();
+    mScopeRoll.Initialize();
+    mLogicRoll.Initialize();
     ResetTraceIntensity();
 }
 
 void cPellinPlotDriver::ProgramPlot(ePlotIndex plot) {
     const auto [record, window] = FactorsOf(eAcqKind::analog, plot);
     const tPlotXMap samples = MapSamples(plot, record, window), points = MapPoints(samples);
-    mScopeReducers.program(record, samples, points);
-    IsShowable(plot) ? mScopePlots.program(record, samples, points) : DisablePlot(plot);
-    mSlew.program(record, samples);
-    mScopeRoll.program(record, samples);
+    mScopeReducers.Program(record, samples, points);
+    IsShowable(plot) ? mScopePlots.Program(record, samples, points) : DisablePlot(plot);
+    mSlew.Program(record, samples);
+    mScopeRoll.Program(record, samples);
     ProgramTraceIntensity(plot, GetDisplaySettings().traceIntensity,
                           samples.SamplesPerBucket() * points.SamplesPerBucket());
     for (const eChanId channel : kAnalogSources) ProgramVertical(channel, plot, RowsOf(channel, plot));
 
     const auto [bits, bitWindow] = FactorsOf(eAcqKind::digital, plot);
     const tPlotXMap bitSamples = MapSamples(plot, bits, bitWindow);
-    mLogicReducers.program(bits, bitSamples, MapPoints(bitSamples));
-    mLogicRoll.program(bits, bitSamples);
+    mLogicReducers.Program(bits, bitSamples, MapPoints(bitSamples));
+    mLogicRoll.Program(bits, bitSamples);
 }
 
 void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
@@ -101,17 +101,17 @@ void cPellinPlotDriver::ProgramPlots(bool lastOnly) {
     for (const ePlotIndex plot : kPlots)
         if ((zoom || !IsZoom(plot)) && (IsLast(plot) || !lastOnly)) ProgramPlot(plot);
     const cDvrAcqFactors &bits = AcqFactors().digital, &lastBits = LastAcqFactors().digital;
-    mScopePlots.programRecords(AcqFactors().analog, LastAcqFactors().analog);
-    mLogicPlots.programRecords(bits, lastBits);
-    mLogicPlots.mapDigitalTraces(SignalSources().displayed.Get(), bits.mSources,
+    mScopePlots.ProgramRecords(AcqFactors().analog, LastAcqFactors().analog);
+    mLogicPlots.ProgramRecords(bits, lastBits);
+    mLogicPlots.MapDigitalTraces(SignalSources().displayed.Get(), bits.mSources,
                                  AcqDriver().HasRecord() ? lastBits.mSources : cSourceSet{}, zoom);
     ProgramMeasurement(lastOnly);  // its copies pass the same filters
 }
 
-void cPellinPlotDriver::configurePlots() {
+void cPellinPlotDriver::ConfigurePlots() {
     const tDisplaySettings settings = GetDisplaySettings();
     const bool zoom = AcqSetup().IsZoomOn();
-    stopPlot();
+    StopPlot();
     FrameMgr().SetMode(AcqSetup().Routine(), zoom);
     FrameMgr().SetVectors(settings.vectors);
     SetPlotDelayed(zoom);
@@ -119,38 +119,38 @@ void cPellinPlotDriver::configurePlots() {
     DispDvr().SetLastMainLine(zoom);
     DispDvr().SetTransferLines(zoom, LastAcqSetup().IsZoomOn());
     ProgramPlots(false);
-    mScopePlots.programStackingOrder();
-    if (!SignalSources().displayed.Get().Intersects(kFunctions)) FuncPlotDriver().clearMath();
-    FuncPlotDriver().plotReferences();
+    mScopePlots.ProgramStackingOrder();
+    if (!SignalSources().displayed.Get().Intersects(kFunctions)) FuncPlotDriver().ClearMath();
+    FuncPlotDriver().PlotReferences();
     mIsLastNew = false;
-    startPlot();  // the last record follows the change at once; the next trigger may be far off
+    StartPlot();  // the last record follows the change at once; the next trigger may be far off
     mPlaces.Set(PlacesOfChannels());
 }
 
-void cPellinPlotDriver::hideLastRecord() {
+void cPellinPlotDriver::HideLastRecord() {
     const std::scoped_lock lock(mLastPlots);
     if (mIsLastNew) return;
     for (const ePlotIndex plot : {ePlotIndex::mainLast, ePlotIndex::zoomLast}) DisablePlot(plot);
-    mLogicPlots.hideLastTraces();
-    FuncPlotDriver().clearMath();
+    mLogicPlots.HideLastTraces();
+    FuncPlotDriver().ClearMath();
     FrameMgr().Redraw();
 }
 
-void cPellinPlotDriver::updateLastPlots() {
+void cPellinPlotDriver::UpdateLastPlots() {
     const std::scoped_lock lock(mLastPlots);
     mIsLastNew = true;
     ProgramPlots(true);
 }
 
-void cPellinPlotDriver::clearPlots() {
+void cPellinPlotDriver::ClearPlots() {
     FrameMgr().Stop();  // a roll begins anew
     AcqDriver().ForgetRecord();
     Orders().DisownRecord();
     ++DvrChanges().settings;
     InvalidateScreenBuffers();
     InvalidateMeasBuffers();
-    FuncPlotDriver().clearMath();
-    configurePlots();
+    FuncPlotDriver().ClearMath();
+    ConfigurePlots();
 }
 
 namespace {
@@ -182,7 +182,7 @@ void StartPlotDrivers() {
     Install<cFrameMgr>(&gDrivers->frames);
     Install<cFuncPlotDriver>(&gDrivers->functions);
     Install<cPlotDriver>(&gDrivers->plots);
-    gDrivers->mask.initTest();
+    gDrivers->mask.InitTest();
     Install<cMaskDriver>(&gDrivers->mask);
 }
 

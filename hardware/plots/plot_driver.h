@@ -15,12 +15,12 @@ class cPellinPlotDriver final : public cPlotDriver {
 public:
     cPellinPlotDriver();  // the ASICs answer
 
-    void configurePlots() override;
-    void updateLastPlots() override;
-    void clearPlots() override;
-    void hideLastRecord() override;
-    void startPlot() override { FrameMgr().Resume(); }
-    void stopPlot() override { FrameMgr().EnsurePaused(); }
+    void ConfigurePlots() override;
+    void UpdateLastPlots() override;
+    void ClearPlots() override;
+    void HideLastRecord() override;
+    void StartPlot() override { FrameMgr().Resume(); }
+    void StopPlot() override { FrameMgr().EnsurePaused(); }
 
 private:
     void ProgramPlot(ePlotIndex plot);

@@ -54,9 +54,9 @@ bool PlotsPeaks(const cDvrAcqFactors& record, const tPlotXMap& samples, const tP
     return !IsHighResMode(record.mAcqConfig) && samples.SamplesPerBucket() * points.SamplesPerBucket() >= enough;
 }
 
-void cScopeReducerDriver::setUp() {
-    mHrmReducer.initialize();
-    mSinxInterp.initialize();
+void cScopeReducerDriver::SetUp() {
+    mHrmReducer.Initialize();
+    mSinxInterp.Initialize();
     for (const reg::Asic speed : {reg::xs_rdr_speed_main_hq_cur, reg::xs_rdr_speed_main_fast_cur,
                                   reg::xs_rdr_speed_dlyd_hq_cur, reg::xs_rdr_speed_dlyd_fast_cur}) {
         Hoskar().WriteRef(allAsics, speed, 15);
@@ -64,11 +64,11 @@ void cScopeReducerDriver::setUp() {
     }
 }
 
-void cScopeReducerDriver::program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
+void cScopeReducerDriver::Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
     if (!record.IsOn()) return;
     ProgramRecordStart(samples, record);  // marks computed records, which pass no filter
-    mHrmReducer.program(record, samples);
-    mSinxInterp.program(record, samples);
+    mHrmReducer.Program(record, samples);
+    mSinxInterp.Program(record, samples);
     const cBlkUsed& plot = RunState().plots[Number(samples.index)];
     const bool finishedPoints = plot.Is(ePlotMark::interpolated) || plot.Is(ePlotMark::highResolution);
     finishedPoints ? ProgramUnitBuckets(eReducer::points, samples) : ProgramReducer(eReducer::points, samples);
@@ -77,12 +77,12 @@ void cScopeReducerDriver::program(const cDvrAcqFactors& record, const tPlotXMap&
     ProgramSwitches(record, samples, points);
 }
 
-void cLogicReducerDriver::setUp() {
+void cLogicReducerDriver::SetUp() {
     Hoskar().WriteRef(allAsics, reg::xl_meas_plot_enable, 15);
     for (const ePlotIndex plot : kPlots) WritePlot(reg::xl_rdr_speed_main_cur, plot, 15);
 }
 
-void cLogicReducerDriver::program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
+void cLogicReducerDriver::Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points) {
     if (!record.IsOn() || record.Kind() == eAcqKind::serial) return;  // serial rows are drawn by the software
     ProgramRecordStart(samples, record);
     ProgramReducer(eReducer::points, samples);

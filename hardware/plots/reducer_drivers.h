@@ -11,9 +11,9 @@ namespace orvista {
 
 class cScopeReducerDriver {
 public:
-    void setUp();
+    void SetUp();
     // `samples` maps the record to the points of the window, `points` these to columns.
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
 
 private:
     cHrmReducer mHrmReducer;
@@ -22,8 +22,8 @@ private:
 
 class cLogicReducerDriver {
 public:
-    void setUp();
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
+    void SetUp();
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples, const tPlotXMap& points);
 };
 
 // Displayed channels that a record has.

@@ -20,7 +20,7 @@ void cRollScroll::Write(reg::Asic analog, std::uint32_t value) const {
     WriteAllAsics(mPort == 0 ? analog : analog + (reg::xl_first_bucketP_roll - reg::xs_first_bucketP_roll), value);
 }
 
-void cRollScroll::initialize() {
+void cRollScroll::Initialize() {
     Write(reg::xs_first_bucketP_roll, 0);
     Write(reg::xs_last_bucketP_roll, kColumns - 1);
     Write(reg::xs_scroll_blank_sizeP, kBlankColumns);
@@ -29,7 +29,7 @@ void cRollScroll::initialize() {
     mRollPosition = 0;
 }
 
-void cRollScroll::program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
+void cRollScroll::Program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     if (samples.index != ePlotIndex::main || record.Setup().TimeMode() != eTimeMode::roll || !record.IsOn()) return;
     const int points = std::max(samples.columns, kColumns);
     const int ratio = std::min(points / kColumns, 255);
@@ -50,7 +50,7 @@ void cRollScroll::program(const cDvrAcqFactors& record, const tPlotXMap& samples
     Write(reg::xs_roll_bytes_per_sample, static_cast<std::uint32_t>(std::bit_width(bytes - 1)));
 }
 
-int cRollScroll::sampleRollPosition() {
+int cRollScroll::SampleRollPosition() {
     mRollPosition = static_cast<int>(Hoskar().ReadSlReg(masterAsic, mPort, reg::roll_first_bucket));
     return mRollPosition;
 }

@@ -12,11 +12,11 @@ class cRollScroll {
 public:
     explicit cRollScroll(eAcqKind kind) : mPort(kind == eAcqKind::analog ? 0 : 1) {}
 
-    void initialize();
+    void Initialize();
     // Before an acquisition that rolls: the main window's record and its map to points.
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples);
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples);
 
-    int sampleRollPosition();  // reads how far the picture has come, and keeps it
+    int SampleRollPosition();  // reads how far the picture has come, and keeps it
 
 private:
     void Write(reg::Asic analog, std::uint32_t value) const;

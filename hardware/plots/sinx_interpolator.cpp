@@ -59,7 +59,7 @@ int ChooseSinxSet(eStoreMode mode) {
     return kPlainSet;
 }
 
-void cSinxInterp::initialize() {
+void cSinxInterp::Initialize() {
     mChannels = {};
     mLoaded = {-1, -1};
     Hoskar().WriteAllChans(reg::cx_interp_cfg, 0);
@@ -74,7 +74,7 @@ void cSinxInterp::SelectSinxCoefficients(eStoreMode mode, bool last) {
                         std::span(reinterpret_cast<const std::uint8_t*>(coefficients.data()), sizeof coefficients));
 }
 
-void cSinxInterp::program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
+void cSinxInterp::Program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     const ePlotIndex index = samples.index;
     cBlkUsed& plot = RunState().plots[Number(index)];
     const bool used = samples.samplesPerBucket == 0 && samples.fraction != 0 && samples.IsValid() &&

@@ -12,9 +12,9 @@ namespace orvista {
 
 class cSinxInterp {
 public:
-    void initialize();
+    void Initialize();
     // Switches the filter on for a plot that needs it; in others samples pass it.
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples);
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples);
 
 private:
     void SelectSinxCoefficients(eStoreMode mode, bool last);

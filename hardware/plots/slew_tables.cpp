@@ -40,7 +40,7 @@ bool NeedsDither(const cDvrAcqFactors& record, const tPlotXMap& samples) {
 
 }  // namespace
 
-void cSlewTables::initialize() {
+void cSlewTables::Initialize() {
     constexpr std::uint32_t off = 63;
     mLoaded = {};
     for (const ePlotIndex plot : kPlots) WritePlot(reg::cx_ss_thresh_main_cur, plot, off);
@@ -51,7 +51,7 @@ void cSlewTables::initialize() {
     Write(reg::slewPD, MakeTable(4, 31, 100));
 }
 
-void cSlewTables::program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
+void cSlewTables::Program(const cDvrAcqFactors& record, const tPlotXMap& samples) {
     const bool dither = NeedsDither(record, samples);
     for (const eChanId channel : kAnalogSources)
         EnablePlot(channel, reg::cx_inten_dither_enable, samples.index, dither);

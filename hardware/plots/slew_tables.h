@@ -10,8 +10,8 @@ namespace orvista {
 
 class cSlewTables {
 public:
-    void initialize();
-    void program(const cDvrAcqFactors& record, const tPlotXMap& samples);  // of one plot, after its map changed
+    void Initialize();
+    void Program(const cDvrAcqFactors& record, const tPlotXMap& samples);  // of one plot, after its map changed
 
 private:
     enum class eTable : std::uint8_t { none, whole, half, halfDithered };

@@ -37,18 +37,18 @@ public:
 
     virtual ~cMaskDriver() = default;
 
-    virtual void setPeakDetect(bool) {}
-    virtual void setTestConfig(std::uint32_t /*keepsFailure*/) {}
-    virtual void setTestEnable(bool) {}
-    virtual bool isTestOn() const { return false; }
-    virtual void setMinAverages(std::uint32_t) {}
-    virtual bool hasFailure() { return false; }  // since the marker was strobed
-    virtual void setSource(int /*channel*/) {}   // 0 to 3, or all
-    virtual int getSource() const { return -1; }
-    virtual void readCounts(tCounts& /*tested*/, tCounts& /*failed*/) {}  // of all channels at one moment
-    virtual void clearCounters() {}
-    virtual void strobeFailMarker() {}  // forgets that something has failed; the next average begins
-    virtual bool loadMask(const tMaskRows&) { return false; }  // false: there is none in it
+    virtual void SetPeakDetect(bool) {}
+    virtual void SetTestConfig(std::uint32_t /*keepsFailure*/) {}
+    virtual void SetTestEnable(bool) {}
+    virtual bool IsTestOn() const { return false; }
+    virtual void SetMinAverages(std::uint32_t) {}
+    virtual bool HasFailure() { return false; }  // since the marker was strobed
+    virtual void SetSource(int /*channel*/) {}   // 0 to 3, or all
+    virtual int GetSource() const { return -1; }
+    virtual void ReadCounts(tCounts& /*tested*/, tCounts& /*failed*/) {}  // of all channels at one moment
+    virtual void ClearCounters() {}
+    virtual void StrobeFailMarker() {}  // forgets that something has failed; the next average begins
+    virtual bool LoadMask(const tMaskRows&) { return false; }  // false: there is none in it
     virtual std::string StatusPage() { return {}; }            // what it has set and counted, for service
 };
 

@@ -107,7 +107,7 @@ int CompareWaveBuffers(eChanId channel, eChanId reference) {
     int differences = static_cast<int>(std::max(codes.size(), others.size()) - both);
     for (std::size_t i = 0; i < both; ++i) differences += codes[i] != others[i];
     if (differences)
-        debugPrintf("Wave data compare result in %i of %i data point differences \n", differences, wave->time.count);
+        DebugPrintf("Wave data compare result in %i of %i data point differences \n", differences, wave->time.count);
     return differences;
 }
 

@@ -18,7 +18,7 @@ void ProgramRepetitiveRecord(const cDvrAcqFactors& record) {
     write(reg::rr_max_noise_main, 0);
     write(reg::rr_dest_addr_main, ScopeMemory().MarkerAddress() / addressUnit);
     write(reg::rr_resolution, isHalf ? 1 : 0);
-    write(reg::rr_scale_main, reg::repetitiveScale(static_cast<std::uint32_t>(record.mSamplePeriod / step)));
+    write(reg::rr_scale_main, reg::RepetitiveScale(static_cast<std::uint32_t>(record.mSamplePeriod / step)));
     write(reg::rr_addr_incr_main, record.mPlaces);
     write(reg::num_rr_points_main, record.mMinDepth / record.mPlaces + 1);
 }

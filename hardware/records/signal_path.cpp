@@ -22,14 +22,14 @@ namespace {
 using namespace std::chrono_literals;
 
 // The routine until the settings have chosen one.
-eSigPathPass idleAcq() {
+eSigPathPass IdleAcq() {
     WaitForSigPathHalt();
     return eSigPathPass::idle;
 }
 
 struct tSigPathCtl {
     Os::cMonitor monitor;
-    std::atomic<tPassRoutine> passRoutine = idleAcq;
+    std::atomic<tPassRoutine> passRoutine = IdleAcq;
     std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
     std::atomic<bool> stopping = false;
     std::atomic<bool> reprocessing = false;
@@ -77,10 +77,10 @@ void FinishPass(eSigPathPass pass) {
     Ctl().monitor.Alter([&] { Ctl().rests = true, Ctl().lastPass = pass; });
     if (pass == eSigPathPass::stopped) hooks::postKey(EVT_ACQ_DONE);  // ends the run state of a single acquisition
     WaitForSigPathHalt();
-    if (pass == eSigPathPass::stopped) PlotDriver().stopPlot();
+    if (pass == eSigPathPass::stopped) PlotDriver().StopPlot();
 }
 
-void sigPathThread() {
+void SigPathThread() {
     tSigPathCtl& control = Ctl();
     while (control.monitor.Wait([&] { return !control.parked; })) {
         const eSigPathPass pass = control.passRoutine.load()();
@@ -142,9 +142,9 @@ void StartSigPathThread() {
     InitSigSources();
     tSigPathCtl& control = Ctl();
     for (cSharedSourceSet& sources : control.changedSources) sources.Set({});
-    control.passRoutine = idleAcq;
+    control.passRoutine = IdleAcq;
     control.monitor.Alter([&] { control.alive = control.parked = true; });
-    control.thread.Start(sigPathThread);
+    control.thread.Start(SigPathThread);
 }
 
 void EndSigPathThread() {
@@ -160,7 +160,7 @@ void ContinueSigPath() {
     if (Analyzer().IsAnalysisRequested()) Ctl().hasTraceChanged = true;
     if (DvrChanges().UpdateSourceSets()) {
         HaltSigPath();  // nor does an acquisition go on that was left
-        PlotDriver().configurePlots();
+        PlotDriver().ConfigurePlots();
         Ctl().hasTraceChanged = true;
     }
     ReleaseSigPath();
@@ -277,8 +277,8 @@ bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
 void SigPathUpdate() {
     if (!MaskMonitor().SkipsAnalysis())
         RunState().NeedsFullPass() ? Analyzer().DoAnalysis() : Analyzer().DoQuickAnalysis();
-    FuncPlotDriver().plotMath();
-    PlotDriver().startPlot();
+    FuncPlotDriver().PlotMath();
+    PlotDriver().StartPlot();
 }
 
 void SetPassRoutine(tPassRoutine routine) {

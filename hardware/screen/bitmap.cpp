@@ -142,7 +142,7 @@ void cBitmap::FillRect(const Rect& rect, const tInk& ink) {
 
 void cBitmap::DrawText(std::string_view text, int x, int y, int font, const tInk& ink) {
     for (const char c : text) {
-        const tSign sign = getSign(static_cast<std::uint8_t>(c), font);
+        const tSign sign = GetSign(static_cast<std::uint8_t>(c), font);
         const tGlyph& glyph = sign.glyph;
         const int top = y + sign.font.baseline - glyph.height - glyph.up + 1;
         for (int bit = 0; bit < glyph.width * glyph.height; bit++) {

@@ -189,7 +189,7 @@ void cHoskarDispDvr::ClearPersistence() {
 
 void cHoskarDispDvr::ClearDisplay(bool force) {
     FrameMgr().ResumeAndPause();
-    FuncPlotDriver().clearMath();
+    FuncPlotDriver().ClearMath();
     if (force || ReadMaster(reg::autostore_config) & (reg::collectAll | reg::showCollected)) ClearAutostore();
     if (force || ReadMaster(reg::pixmem_config) & reg::storedTraceShown) ClearTrace();
 }

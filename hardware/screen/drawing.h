@@ -126,7 +126,7 @@ inline cGuiDvr& GuiDvr() {
 class cClip {
 public:
     explicit cClip(const Rect& rect) : mGui(GuiDvr()), mLock(mGui.EngineLock()), mBefore(mGui.MainClip()) {
-        mGui.SetMainClip(commonRect(rect, mBefore));
+        mGui.SetMainClip(CommonRect(rect, mBefore));
     }
     ~cClip() { mGui.SetMainClip(mBefore); }
     cClip(const cClip&) = delete;

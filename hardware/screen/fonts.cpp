@@ -63,33 +63,33 @@ bool Parse(std::span<const std::uint8_t> block, tLanguageFont& result) {
 
 }  // namespace
 
-const tFont& getFont(int font) {
+const tFont& GetFont(int font) {
     static const tFont none;
     if (font < 0 || font >= kFonts) return none;
     return font < kFirstLanguageFont ? kBuiltInFonts[font] : LanguageFonts()[font - kFirstLanguageFont].font;
 }
 
-tSign getSign(int code, int font) {
+tSign GetSign(int code, int font) {
     if ((code & 0xFF00) == 0xFF00) code &= 0xFF;
-    const tFont& wanted = getFont(font);
+    const tFont& wanted = GetFont(font);
     const int index = code - wanted.first;
     if (index >= 0 && index < wanted.count && wanted.glyphs[index].advance != 0) return {wanted, wanted.glyphs[index]};
     const tFont& fixed = kBuiltInFonts[1];
     return {fixed, fixed.glyphs[kMissingSign - fixed.first]};
 }
 
-int fontFromLetter(char letter) {
+int FontFromLetter(char letter) {
     if (letter == 'x') return 1;
     const std::size_t font = kLetters.find(letter);
     return letter == '\0' || font == kLetters.npos ? kNoFont : static_cast<int>(font);
 }
 
-std::string fontEscape(int font) {
+std::string FontEscape(int font) {
     if (font < 0 || font >= kFonts) return {};
     return {'\x1b', 'f', kLetters[font]};
 }
 
-int installFont(std::span<const std::uint8_t> block) {
+int InstallFont(std::span<const std::uint8_t> block) {
     auto& fonts = LanguageFonts();
     for (std::size_t slot = 0; slot < fonts.size(); slot++) {
         if (fonts[slot].font.count != 0) continue;
@@ -103,7 +103,7 @@ int installFont(std::span<const std::uint8_t> block) {
     return kNoFont;
 }
 
-void uninstallFont(int font) {
+void UninstallFont(int font) {
     if (font >= kFirstLanguageFont && font < kFonts) LanguageFonts()[font - kFirstLanguageFont] = {};
 }
 

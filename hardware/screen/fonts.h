@@ -35,24 +35,24 @@ inline constexpr int kNoFont = 17;
 
 extern const tFont kBuiltInFonts[5];
 
-const tFont& getFont(int font);  // an empty font for a number that doesn't exist
+const tFont& GetFont(int font);  // an empty font for a number that doesn't exist
 
 struct tSign {
     const tFont& font;
     const tGlyph& glyph;
 };
 // A code that the font lacks gives the box that stands for missing signs.
-tSign getSign(int code, int font);
+tSign GetSign(int code, int font);
 
 // The letter after ESC f: v l x g s f for the built-in fonts, 1 to 9 and A for the others; anything else is kNoFont.
-int fontFromLetter(char letter);
-std::string fontEscape(int font);  // ESC f and that letter; empty for a font that doesn't exist
+int FontFromLetter(char letter);
+std::string FontEscape(int font);  // ESC f and that letter; empty for a font that doesn't exist
 
 // Takes a language's font and answers its number, or kNoFont when none is free or the block isn't a sound font.
 // Little-endian: u16 count, u16 first code, u8 widest, i8 height, i8 bias, i8 baseline, 12 unused bytes; then for each
 // glyph u32 byte offset of its picture, u8 width, u8 height, i8 left, i8 up, i8 advance, 3 unused bytes; then the
 // pictures in whole 32-bit words. Callers hold the lock of all drawing, here and when they take the font out.
-int installFont(std::span<const std::uint8_t> block);
-void uninstallFont(int font);
+int InstallFont(std::span<const std::uint8_t> block);
+void UninstallFont(int font);
 
 }  // namespace orvista

@@ -65,7 +65,7 @@ void DrawCorners(const Rect& rect, const tFrameStyle& style, int plane, ColourOf
 // A box that has no room for its corners gets square ones.
 const tFrameStyle& Fitting(const Rect& rect, int style) {
     const tFrameStyle& wanted = Style(style);
-    return std::min(rect.width(), rect.height()) < 2 * wanted.size ? kFrameStyles[0] : wanted;
+    return std::min(rect.Width(), rect.Height()) < 2 * wanted.size ? kFrameStyles[0] : wanted;
 }
 
 void DrawEdges(const Rect& rect, int corner, std::uint8_t topLeft, std::uint8_t bottomRight, int plane) {
@@ -78,14 +78,14 @@ void DrawEdges(const Rect& rect, int corner, std::uint8_t topLeft, std::uint8_t 
 
 }  // namespace
 
-int getFrameCornerWidth(int style) {
+int GetFrameCornerWidth(int style) {
     return Style(style).insetX;
 }
-int getFrameCornerHeight(int style) {
+int GetFrameCornerHeight(int style) {
     return Style(style).insetY;
 }
 
-void drawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, int plane, int style) {
+void DrawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, int plane, int style) {
     if (rect.empty()) return;
     const std::uint8_t light = pressed ? colours.dark : colours.light;
     const std::uint8_t dark = pressed ? colours.light : colours.dark;

@@ -11,8 +11,8 @@
 namespace orvista {
 namespace {
 
-constexpr int kWidth = kGraticule.width();
-constexpr int kHeight = kGraticule.height();
+constexpr int kWidth = kGraticule.Width();
+constexpr int kHeight = kGraticule.Height();
 constexpr int kColumns = 64;  // a division
 constexpr int kRows = 50;
 constexpr int kCentreRow = 198;  // of the level in the middle
@@ -94,9 +94,9 @@ void cGraticuleImage::Halves() {
 void cGraticuleImage::Label(const char* text, int right, int y) {
     const std::string label = text;
     int x = right;
-    for (const char c : label) x -= getSign(c, kLabelFont).glyph.advance;
+    for (const char c : label) x -= GetSign(c, kLabelFont).glyph.advance;
     for (const char c : label) {
-        const tSign sign = getSign(c, kLabelFont);
+        const tSign sign = GetSign(c, kLabelFont);
         const tGlyph& glyph = sign.glyph;
         const int top = y + sign.font.baseline - glyph.height - glyph.up + 1;
         for (int bit = 0; bit < glyph.width * glyph.height; bit++) {
@@ -145,14 +145,14 @@ tShown& Shown() {
 
 }  // namespace
 
-void setGraticule(const tGraticule& graticule) {
+void SetGraticule(const tGraticule& graticule) {
     const std::lock_guard guard(Shown().lock);
     if (graticule == Shown().graticule) return;
     Shown().graticule = graticule;
     Shown().image = std::make_shared<cGraticuleImage>(graticule);
 }
 
-void drawGraticule(const Rect& strip, int plane, std::uint8_t behind) {
+void DrawGraticule(const Rect& strip, int plane, std::uint8_t behind) {
     std::shared_ptr<const cGraticuleImage> image;
     {
         const std::lock_guard guard(Shown().lock);

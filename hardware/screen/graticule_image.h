@@ -38,7 +38,7 @@ private:
 
 // Draws the grid, or what of it lies in a strip. On plane 0 the hardware shows it in its own brightness.
 // With colour::none behind it, what the strip shows between the lines stays.
-void drawGraticule(const Rect& strip = kGraticule, int plane = 0, std::uint8_t behind = colour::transparent);
-void setGraticule(const tGraticule& graticule);  // what drawGraticule draws from now on
+void DrawGraticule(const Rect& strip = kGraticule, int plane = 0, std::uint8_t behind = colour::transparent);
+void SetGraticule(const tGraticule& graticule);  // what DrawGraticule draws from now on
 
 }  // namespace orvista

@@ -18,7 +18,7 @@ using tGuard = std::lock_guard<std::recursive_mutex>;
 
 // A part of a picture, cut out where the picture hangs over the screen's edge.
 std::vector<std::uint32_t> CutBits(const tMonoImage& image, const Rect& part) {
-    std::vector<std::uint32_t> words(static_cast<std::size_t>(part.width() * part.height() + 31) / 32);
+    std::vector<std::uint32_t> words(static_cast<std::size_t>(part.Width() * part.Height() + 31) / 32);
     std::size_t target = 0;
     for (int y = part.top; y <= part.bottom; y++) {
         for (int x = part.left; x <= part.right; x++, target++) {
@@ -31,7 +31,7 @@ std::vector<std::uint32_t> CutBits(const tMonoImage& image, const Rect& part) {
 }
 
 std::vector<std::uint32_t> PackBytes(const tIndexImage& image, const Rect& part) {
-    std::vector<std::uint32_t> words(static_cast<std::size_t>(part.width() * part.height() + 3) / 4);
+    std::vector<std::uint32_t> words(static_cast<std::size_t>(part.Width() * part.Height() + 3) / 4);
     std::size_t target = 0;
     for (int y = part.top; y <= part.bottom; y++) {
         for (int x = part.left; x <= part.right; x++, target++) {
@@ -65,7 +65,7 @@ void cHoskarGuiDvr::SetTarget(const Rect& rect, int plane) {
 void cHoskarGuiDvr::FillRect(const Rect& rect, std::uint8_t colour, int plane, bool force) {
     if (colour == colour::none && !force) return;
     const tGuard guard(EngineLock());
-    const Rect part = commonRect(rect, MainClip());
+    const Rect part = CommonRect(rect, MainClip());
     if (part.empty()) return;
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, colour);
@@ -75,7 +75,7 @@ void cHoskarGuiDvr::FillRect(const Rect& rect, std::uint8_t colour, int plane, b
 
 void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
     const tGuard guard(EngineLock());
-    const Rect part = commonRect(rect, MainClip());
+    const Rect part = CommonRect(rect, MainClip());
     if (destination == source || part.empty()) return;
     SetTarget(part, destination);
     WriteMaster(reg::font_source_sel, static_cast<std::uint32_t>(source & 15));
@@ -84,14 +84,14 @@ void cHoskarGuiDvr::CopyRect(const Rect& rect, int destination, int source) {
 
 void cHoskarGuiDvr::MoveRect(const Rect& rect, int newX, int newY, int plane) {
     const tGuard guard(EngineLock());
-    const Rect source = commonRect(rect, kScreen);
+    const Rect source = CommonRect(rect, kScreen);
     const int right = newX - rect.left;
     const int down = newY - rect.top;
     if (source.empty() || (right == 0 && down == 0)) return;
     const Rect moved{source.left + right, source.right + right, source.bottom + down, source.top + down};
-    const Rect target = commonRect(moved, MainClip());
-    std::vector<tPlaneLine> lines(static_cast<std::size_t>(source.height()));
-    for (int i = 0; i < source.height(); i++) ReadDisplayMemory(reg::PlaneLine(plane, source.top + i), lines[i]);
+    const Rect target = CommonRect(moved, MainClip());
+    std::vector<tPlaneLine> lines(static_cast<std::size_t>(source.Height()));
+    for (int i = 0; i < source.Height(); i++) ReadDisplayMemory(reg::PlaneLine(plane, source.top + i), lines[i]);
     for (int y = target.top; y <= target.bottom; y++) {
         tPlaneLine line;
         ReadDisplayMemory(reg::PlaneLine(plane, y), line);
@@ -107,7 +107,7 @@ void cHoskarGuiDvr::Stream(std::span<const std::uint32_t> words) {
     while (!words.empty()) {
         const std::size_t room = reg::freeWords.Of(ReadMaster(reg::font_status));
         if (room == 0 && !WaitMaster(reg::font_status, reg::engineReady, reg::engineReady, kEngineTimeoutMs)) {
-            reportHardwareError(eHardwareFault::areaFillBusy);
+            ReportHardwareError(eHardwareFault::areaFillBusy);
             return;
         }
         const auto block = words.first(std::min(room, words.size()));
@@ -118,8 +118,8 @@ void cHoskarGuiDvr::Stream(std::span<const std::uint32_t> words) {
 
 void cHoskarGuiDvr::DrawBits(const tMonoImage& image, int x, int y, int plane, std::uint8_t on, std::uint8_t off) {
     const Rect whole{x, x + image.width - 1, y + image.height - 1, y};
-    if (!intersectRect(whole, MainClip())) return;
-    const Rect part = commonRect(whole, kScreen);
+    if (!IntersectRect(whole, MainClip())) return;
+    const Rect part = CommonRect(whole, kScreen);
     SetTarget(part, plane);
     WriteMaster(reg::font_on_color, on);
     WriteMaster(reg::font_off_color, off);
@@ -146,7 +146,7 @@ void cHoskarGuiDvr::DrawMonoBitmap(const tMonoImage& image, int x, int y, int pl
 
 void cHoskarGuiDvr::DrawImage(const tIndexImage& image, int x, int y, int plane) {
     const tGuard guard(EngineLock());
-    const Rect part = commonRect({x, x + image.width - 1, y + image.height - 1, y}, MainClip());
+    const Rect part = CommonRect({x, x + image.width - 1, y + image.height - 1, y}, MainClip());
     if (part.empty()) return;
     SetTarget(part, plane);
     WriteMaster(reg::font_source_sel, reg::bytesFromPort);
@@ -158,7 +158,7 @@ void cHoskarGuiDvr::DrawShadedTab(const Rect& rect, bool downward, int plane, bo
     const int face = alternateSet ? 121 : 100;  // the ramp rises from here
     const int top = alternateSet ? 140 : 119;
     const tGuard guard(EngineLock());
-    for (int line = 0; line < rect.height(); line++) {
+    for (int line = 0; line < rect.Height(); line++) {
         const int y = downward ? rect.top + line : rect.bottom - kRampLines + 1 + line;
         if (line >= kRampLines) break;
         const int shade = downward ? top - line : face + line;
@@ -178,7 +178,7 @@ void cHoskarGuiDvr::DrawShadedTab(const Rect& rect, bool downward, int plane, bo
 
 void cHoskarGuiDvr::SetMainClip(const Rect& clip) {
     const tGuard guard(EngineLock());
-    Rect part = commonRect(clip, kScreen);
+    Rect part = CommonRect(clip, kScreen);
     if (part.empty()) part = {1, 0, 0, 1};
     cGuiDvr::SetMainClip(part);
     WriteMaster(reg::clip_main_x1, static_cast<std::uint32_t>(part.left));
@@ -200,7 +200,7 @@ void cHoskarGuiDvr::ClearMarker(int marker) {
 
 bool cHoskarGuiDvr::WaitFontEngineFree(int timeoutMs) {
     if (WaitMaster(reg::font_status, 0, 0x80, timeoutMs)) return true;
-    reportHardwareError(eHardwareFault::areaFillBusy);
+    ReportHardwareError(eHardwareFault::areaFillBusy);
     return false;
 }
 

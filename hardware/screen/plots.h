@@ -18,14 +18,14 @@ public:
 
     // Everything, as the settings are now; what hasn't changed costs next to nothing. The signal path runs it whenever
     // it goes on after a change (ApplyResolvedSettings), so settings needn't.
-    virtual void configurePlots() {}
-    virtual void updateLastPlots() {}  // the record on the screen is a new one
-    virtual void clearPlots() {}       // the screen shows no record until there is a new one
-    virtual void hideLastRecord() {}   // until there is a new one, or a setting changes; an acquisition goes on
+    virtual void ConfigurePlots() {}
+    virtual void UpdateLastPlots() {}  // the record on the screen is a new one
+    virtual void ClearPlots() {}       // the screen shows no record until there is a new one
+    virtual void HideLastRecord() {}   // until there is a new one, or a setting changes; an acquisition goes on
 
     // The signal path's, after each acquisition and before a change.
-    virtual void startPlot() {}
-    virtual void stopPlot() {}
+    virtual void StartPlot() {}
+    virtual void StopPlot() {}
 };
 
 // Waveforms that the software computes: math functions and references.
@@ -33,9 +33,9 @@ class cFuncPlotDriver {
 public:
     virtual ~cFuncPlotDriver() = default;
 
-    virtual void plotMath() {}        // after the functions were computed
-    virtual void plotReferences() {}  // after a change of theirs, or of the windows
-    virtual void clearMath() {}       // until it is computed anew
+    virtual void PlotMath() {}        // after the functions were computed
+    virtual void PlotReferences() {}  // after a change of theirs, or of the windows
+    virtual void ClearMath() {}       // until it is computed anew
 };
 
 // The hardware that takes finished acquisitions into frames and draws them.

@@ -20,7 +20,7 @@ constexpr int kFooterFont = 2;
 using tCodes = std::array<std::uint16_t, kScreenWidth>;
 
 void WaitPrintBuffer() {
-    if (!WaitMaster(reg::print_config, 0, reg::printBusy, 40)) reportHardwareError(eHardwareFault::printBufferBusy);
+    if (!WaitMaster(reg::print_config, 0, reg::printBusy, 40)) ReportHardwareError(eHardwareFault::printBufferBusy);
 }
 
 // What is drawn as a whole (under the engine's lock) is in the picture as a whole.
@@ -78,7 +78,7 @@ bool TakeSnapshot(cBitmap& bitmap, const tPrintSettings& settings) {
     Capture();
     cGuiDvr& gui = GuiDvr();
     const int palette = PaletteFor(settings);
-    const int footer = settings.footer.empty() ? 0 : getFont(kFooterFont).height + 8;
+    const int footer = settings.footer.empty() ? 0 : GetFont(kFooterFont).height + 8;
     if (!bitmap.Create(kScreenWidth, kScreenHeight + footer, settings.bitsPerPixel, settings.turned)) return false;
     if (settings.bitsPerPixel == 8) {
         std::array<Rgb, 256> colours;

@@ -23,7 +23,7 @@ constexpr const char* kUpdating = "Finishing update. Please wait.";
 
 void DrawInTheMiddle(const tIndexImage& image) {
     Rect place;
-    centerRect(image.width, image.height, kScreen, place);
+    CenterRect(image.width, image.height, kScreen, place);
     GuiDvr().DrawImage(image, place.left, place.top, kPlane);
 }
 
@@ -35,8 +35,8 @@ void DrawLogo() {
 // The user's, where there is one.
 bool DrawOwnPicture() {
     constexpr std::size_t largestPicture = 1 << 20;
-    if (!fileExists(startPictureFile) || readSecureValue("customSplashScreen") == "false") return false;
-    const auto file = readWholeFile(startPictureFile, largestPicture);
+    if (!FileExists(startPictureFile) || ReadSecureValue("customSplashScreen") == "false") return false;
+    const auto file = ReadWholeFile(startPictureFile, largestPicture);
     cBitmap picture;
     if (!file || !picture.Load({reinterpret_cast<const std::uint8_t*>(file->data()), file->size()})) return false;
     if (picture.GetBitsPerPixel() != 8) return false;
@@ -55,7 +55,7 @@ void cHoskarDispDvr::ShowSplashScreen() {
     gui.FillPlane(kPlane, colour::background);
     gui.FillPlane(2, colour::background);
     if (!DrawOwnPicture()) DrawLogo();
-    drawTextInRect(kNotice, kNoticeBand, {}, 73, colour::none, kFont, kPlane);
+    DrawTextInRect(kNotice, kNoticeBand, {}, 73, colour::none, kFont, kPlane);
     {
         const tGuard guard(mLock);
         mSplashShown = true;
@@ -71,8 +71,8 @@ void cHoskarDispDvr::ShowUpdateMessage(bool keepText) {
         if (!mSplashShown) return;
         message = mMessage;
     }
-    fillRect(kMessageBand, colour::background, kPlane);
-    drawTextInRect(message, kMessageBand, {}, colour::text, colour::none, kFont, kPlane);
+    FillRect(kMessageBand, colour::background, kPlane);
+    DrawTextInRect(message, kMessageBand, {}, colour::text, colour::none, kFont, kPlane);
 }
 
 void cHoskarDispDvr::EndSplashScreen() {

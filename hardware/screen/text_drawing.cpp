@@ -22,42 +22,42 @@ public:
     cTextScanner(std::string_view text, int font) : mText(text), mBase(font), mFont(font) {}
 
     // Goes to the next sign; false at the text's end.
-    bool next() {
+    bool Next() {
         while (mAt < mText.size() && mText[mAt] != '\0') {
             mStart = mAt;
             if (mText[mAt] == kEscape) {
-                if (escape()) return true;
+                if (Escape()) return true;
             } else {
-                return plain();
+                return Plain();
             }
         }
         mStart = mAt;
         return false;
     }
 
-    int code() const { return mCode; }
-    int font() const { return mCodeFont; }
-    std::size_t start() const { return mStart; }  // of the sign in the text
+    int Code() const { return mCode; }
+    int Font() const { return mCodeFont; }
+    std::size_t Start() const { return mStart; }  // of the sign in the text
     std::size_t end() const { return mAt; }
-    int widest() const { return mHighest; }  // font height seen so far
+    int Widest() const { return mHighest; }  // font height seen so far
 
 private:
-    std::uint8_t byte(std::size_t at) const { return static_cast<std::uint8_t>(mText[at]); }
+    std::uint8_t Byte(std::size_t at) const { return static_cast<std::uint8_t>(mText[at]); }
 
-    bool plain() {
+    bool Plain() {
         mCodeFont = mFont;
-        mCode = byte(mAt++);
+        mCode = Byte(mAt++);
         if (!IsDoubleByte(mFont)) return true;
         if (mCode < 0x80) {
             mCodeFont = 0;
         } else if (mAt < mText.size()) {
-            mCode = mCode << 8 | byte(mAt++);
+            mCode = mCode << 8 | Byte(mAt++);
         }
         return true;
     }
 
     // True when the escape code itself gives a sign.
-    bool escape() {
+    bool Escape() {
         const char kind = mAt + 1 < mText.size() ? mText[mAt + 1] : '\0';
         if (kind == '\0') {
             mText = mText.substr(0, mAt);
@@ -67,11 +67,11 @@ private:
         if (kind == 'f' || kind == 'h') {
             if (mAt >= mText.size()) return false;
             if (kind == 'f') {
-                change(mText[mAt++]);
+                Change(mText[mAt++]);
                 return false;
             }
             mCodeFont = 0;
-            mCode = byte(mAt++);
+            mCode = Byte(mAt++);
             return true;
         }
         if (kind == 'M' || kind == 'P' || kind == 'V') {
@@ -81,8 +81,8 @@ private:
         return false;
     }
 
-    void change(char letter) {
-        const int font = fontFromLetter(letter);
+    void Change(char letter) {
+        const int font = FontFromLetter(letter);
         if (font != kNoFont) {
             // Deeper changes than the stack holds are counted, so that their ends match, but not followed.
             if (mDepth < mPushed.size()) {
@@ -95,7 +95,7 @@ private:
         } else if (--mDepth < mPushed.size()) {
             mFont = mPushed[mDepth];
         }
-        mHighest = std::max(mHighest, getFontHeight(mFont));
+        mHighest = std::max(mHighest, GetFontHeight(mFont));
     }
 
     std::string_view mText;
@@ -107,7 +107,7 @@ private:
     int mFont;
     int mCode = 0;
     int mCodeFont = 0;
-    int mHighest = getFontHeight(mBase);
+    int mHighest = GetFontHeight(mBase);
 };
 
 bool IsFont(int font) {
@@ -132,21 +132,21 @@ std::string FontChanges(std::string_view text) {
 
 }  // namespace
 
-int getFontHeight(int font) {
-    return getFont(font).height;
+int GetFontHeight(int font) {
+    return GetFont(font).height;
 }
-int getCharWidth(int code, int font) {
-    return getSign(code, font).glyph.advance;
+int GetCharWidth(int code, int font) {
+    return GetSign(code, font).glyph.advance;
 }
-int getCharBitmapWidth(int code, int font) {
-    return getSign(code, font).glyph.width;
+int GetCharBitmapWidth(int code, int font) {
+    return GetSign(code, font).glyph.width;
 }
-int getCharBitmapHeight(int code, int font) {
-    return getSign(code, font).glyph.height;
+int GetCharBitmapHeight(int code, int font) {
+    return GetSign(code, font).glyph.height;
 }
 
-int drawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
-    const tSign sign = getSign(code, font);
+int DrawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
+    const tSign sign = GetSign(code, font);
     const tGlyph& glyph = sign.glyph;
     if (glyph.advance <= 0) return x;
     const Rect cell{x, x + glyph.advance - 1, y, y - sign.font.height + 1};
@@ -155,34 +155,34 @@ int drawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int 
     return x + glyph.advance;
 }
 
-int drawSymbol(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
-    const tSign sign = getSign(code, font);
+int DrawSymbol(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
+    const tSign sign = GetSign(code, font);
     const int top = y - sign.glyph.height + 1;
     GuiDvr().DrawMonoImage(Picture(sign), colour, background, {x, x + sign.glyph.width - 1, y, top}, x, top, plane);
     return x + sign.glyph.width;
 }
 
-int drawText(std::string_view text, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
+int DrawText(std::string_view text, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane) {
     if (!IsFont(font)) return x;
-    for (cTextScanner scan(text, font); scan.next();) {
-        x = drawChar(scan.code(), colour, background, x, y, scan.font(), plane);
+    for (cTextScanner scan(text, font); scan.Next();) {
+        x = DrawChar(scan.Code(), colour, background, x, y, scan.Font(), plane);
     }
     return x;
 }
 
-int getTextWidth(int font, std::string_view text) {
+int GetTextWidth(int font, std::string_view text) {
     int width = 0;
     if (!IsFont(font)) return width;
-    for (cTextScanner scan(text, font); scan.next();) width += getCharWidth(scan.code(), scan.font());
+    for (cTextScanner scan(text, font); scan.Next();) width += GetCharWidth(scan.Code(), scan.Font());
     return width;
 }
 
-int drawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& place, std::uint8_t colour,
+int DrawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& place, std::uint8_t colour,
                    std::uint8_t background, int font, int plane) {
-    const int width = getTextWidth(font, text);
-    const int height = getFontHeight(font);
-    const int insetX = place.insetX ? getFrameCornerWidth(place.frameStyle) : 0;
-    const int insetY = place.insetY ? getFrameCornerHeight(place.frameStyle) : 0;
+    const int width = GetTextWidth(font, text);
+    const int height = GetFontHeight(font);
+    const int insetX = place.insetX ? GetFrameCornerWidth(place.frameStyle) : 0;
+    const int insetY = place.insetY ? GetFrameCornerHeight(place.frameStyle) : 0;
 
     int x = rect.left + insetX;
     if (place.across == Align::centre) x = ((rect.left + rect.right) >> 1) - (width >> 1);
@@ -197,21 +197,21 @@ int drawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& pl
     if (place.down == Align::startFrom) y = rect.top + std::max(insetY, place.y) + height - 1;
 
     const bool free = place.across == Align::given || place.down == Align::given;
-    if (free || rect.contains(Rect{x, x + width - 1, y, y - height + 1})) {
-        return drawText(text, colour, background, x, y, font, plane);
+    if (free || rect.Contains(Rect{x, x + width - 1, y, y - height + 1})) {
+        return DrawText(text, colour, background, x, y, font, plane);
     }
     const cClip clip(rect);
-    return drawText(text, colour, background, x, y, font, plane);
+    return DrawText(text, colour, background, x, y, font, plane);
 }
 
-int fitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCharacters) {
-    const int fullWidth = getTextWidth(font, text);
+int FitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCharacters) {
+    const int fullWidth = GetTextWidth(font, text);
     if (fullWidth <= maximumWidth) return fullWidth;
     const int ellipsisFont = font == 1 ? 1 : 2;
-    const std::string ellipsis = fontEscape(ellipsisFont) + static_cast<char>(kEllipsis) +
+    const std::string ellipsis = FontEscape(ellipsisFont) + static_cast<char>(kEllipsis) +
                                  "\x1b"
                                  "fd";
-    const int ellipsisWidth = getCharWidth(kEllipsis, ellipsisFont);
+    const int ellipsisWidth = GetCharWidth(kEllipsis, ellipsisFont);
     if (ellipsisWidth >= maximumWidth && minimumCharacters <= 0) {
         text = ellipsisWidth == maximumWidth ? ellipsis : std::string();
         return text.empty() ? 0 : ellipsisWidth;
@@ -220,9 +220,9 @@ int fitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCha
     int width = ellipsisWidth;
     int kept = 0;
     std::size_t cut = 0;
-    for (cTextScanner scan(text, font); scan.next(); kept++) {
-        const int wider = width + getCharWidth(scan.code(), scan.font());
-        cut = scan.start();
+    for (cTextScanner scan(text, font); scan.Next(); kept++) {
+        const int wider = width + GetCharWidth(scan.Code(), scan.Font());
+        cut = scan.Start();
         if (wider > maximumWidth && kept >= minimumCharacters) break;
         width = wider;
         cut = scan.end();
@@ -233,11 +233,11 @@ int fitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCha
     return width;
 }
 
-void fillRect(const Rect& rect, std::uint8_t colour, int plane) {
+void FillRect(const Rect& rect, std::uint8_t colour, int plane) {
     GuiDvr().FillRect(rect, colour, plane);
 }
 
-void drawLine(int x1, int y1, int x2, int y2, std::uint8_t colour, int plane) {
+void DrawLine(int x1, int y1, int x2, int y2, std::uint8_t colour, int plane) {
     x1 = std::max(x1, 0);
     y1 = std::max(y1, 0);
     x2 = std::max(x2, 0);

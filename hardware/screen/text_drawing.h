@@ -19,19 +19,19 @@ namespace orvista {
 
 // --- Characters ---
 
-int getFontHeight(int font);
-int getCharWidth(int code, int font);
-int getCharBitmapWidth(int code, int font);
-int getCharBitmapHeight(int code, int font);
+int GetFontHeight(int font);
+int GetCharWidth(int code, int font);
+int GetCharBitmapWidth(int code, int font);
+int GetCharBitmapHeight(int code, int font);
 
 // Both return the x behind the sign. A symbol is drawn by its picture alone, which stands on row y.
-int drawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
-int drawSymbol(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
+int DrawChar(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
+int DrawSymbol(int code, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
 
 // --- Texts ---
 
-int drawText(std::string_view text, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
-int getTextWidth(int font, std::string_view text);
+int DrawText(std::string_view text, std::uint8_t colour, std::uint8_t background, int x, int y, int font, int plane);
+int GetTextWidth(int font, std::string_view text);
 
 // Where a text stands in its rectangle. "given" takes x or y as they are, "startFrom" counts them from left or top.
 enum class Align : std::uint8_t { start = 0, centre = 2, end = 3, given = 5, startFrom = 6 };
@@ -47,21 +47,21 @@ struct tTextPlace {
 };
 
 // Returns the x behind the text. What doesn't fit into the rectangle is cut off, unless its place was given.
-int drawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& place, std::uint8_t colour,
+int DrawTextInRect(std::string_view text, const Rect& rect, const tTextPlace& place, std::uint8_t colour,
                    std::uint8_t background, int font, int plane);
 
 // Shortens a text that is wider than that and ends it with an ellipsis; keeps at least so many characters.
 // Returns its new width.
-int fitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCharacters = 0);
+int FitTextToWidth(std::string& text, int font, int maximumWidth, int minimumCharacters = 0);
 
 // --- Lines and boxes ---
 
-void fillRect(const Rect& rect, std::uint8_t colour, int plane);
-void drawLine(int x1, int y1, int x2, int y2, std::uint8_t colour, int plane);
+void FillRect(const Rect& rect, std::uint8_t colour, int plane);
+void DrawLine(int x1, int y1, int x2, int y2, std::uint8_t colour, int plane);
 
 // Frame styles 1 to 3 have round corners, each larger than the one before; 0 has square ones.
-int getFrameCornerWidth(int style);
-int getFrameCornerHeight(int style);
+int GetFrameCornerWidth(int style);
+int GetFrameCornerHeight(int style);
 
 struct tBoxColours {
     std::uint8_t light;
@@ -69,6 +69,6 @@ struct tBoxColours {
     std::uint8_t face;
     std::uint8_t background;  // outside the round corners
 };
-void drawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, int plane, int style);
+void DrawFramedBox(const Rect& rect, bool pressed, const tBoxColours& colours, int plane, int style);
 
 }  // namespace orvista

@@ -199,8 +199,8 @@ void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
             return TrigSources().IsUsedBy(eTrigUser::serialDecode, ScopeInputOf(channel, comparator));
         };
         const std::array comparators{isOfBus(0), isOfBus(1)};
-        tChanFrontEnd& input = chanFrontEnd(channel);
-        if (std::exchange(input.mIsOfBus, comparators) != comparators) setChanTrigLevel(input);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
+        if (std::exchange(input.mIsOfBus, comparators) != comparators) SetChanTrigLevel(input);
     }
 }
 
@@ -208,7 +208,7 @@ void cPellinSerialMgr::ConfigureBus(const tSerialBusConfig& config, int bus, int
     tBusDecodeSetup& setup = DecodeSetup().buses[static_cast<std::size_t>(bus)];
     cHoskarSerialBase* decoder = GetDecoder(config.mode, unit);
     if (!decoder) {
-        debugPrintf("Unknown Decode: %d\n", static_cast<int>(config.mode));
+        DebugPrintf("Unknown Decode: %d\n", static_cast<int>(config.mode));
         return;
     }
     mOfBus[static_cast<std::size_t>(bus)] = decoder;

@@ -86,7 +86,7 @@ std::optional<int> cSerialRouting::TakeOutput(int asic, std::uint32_t code) {
 // Edge triggers work with the first one, and move its level by half the hysteresis. The second one is free unless the
 // channel has two levels.
 int cSerialRouting::ComparatorOf(eChanId source) {
-    return kAnalogSources.IsMember(source) && !chanFrontEnd(source).mSplitLevels ? 1 : 0;
+    return kAnalogSources.IsMember(source) && !ChanFrontEnd(source).mSplitLevels ? 1 : 0;
 }
 
 // By which code the last ASIC knows the source. The master's outputs are its digital inputs.

@@ -96,7 +96,7 @@ void cHoskarTrigPatternBlock::SetEnterExit(int number) {
 void cHoskarTrigPatternBlock::ApplyPatternDelay(int number, double wanted) {
     const tPatternCal& factors = FrameCal().pattern;
     if (factors.deltaT.B1 == 0) {
-        debugPrintf("Pattern delay is not calibrated\n");
+        DebugPrintf("Pattern delay is not calibrated\n");
         return;
     }
     const int coarse = CodeFor(wanted - factors.deltaT.B0, factors.deltaT.B1, lastCoarse);

@@ -138,11 +138,11 @@ tTicks cHoskarTrigDriver::Lateness() const {
 
 void cHoskarTrigDriver::CentreLevels() const {
     for (const eChanId channel : kAnalogSources) {
-        tChanFrontEnd& input = chanFrontEnd(channel);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
         const std::optional<eSlope> slope = SourceSlope(channel);
         if (input.mTrigSlope == slope) continue;
         input.mTrigSlope = slope;
-        setChanTrigLevel(input);
+        SetChanTrigLevel(input);
     }
 }
 

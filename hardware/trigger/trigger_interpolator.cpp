@@ -76,7 +76,7 @@ void cHoskarTrigInterp::RequestCal() {
     constexpr std::uint32_t calibrate = 16, ready = 1 << 14;
     Hoskar().WriteRef(allAsics, reg::hw_cal_request, calibrate);
     if (!Hoskar().WaitRef(masterAsic, reg::ti_cal_result, ready, ready, 20ms))
-        reportHardwareError(eHardwareFault::interpolatorCalibration);
+        ReportHardwareError(eHardwareFault::interpolatorCalibration);
 }
 
 bool cHoskarTrigInterp::CalibrateTi() {
@@ -87,15 +87,15 @@ bool cHoskarTrigInterp::CalibrateTi() {
         TrigDriver().ForceTrigger();
         const int narrow = static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiCalResult)),
                   wide = static_cast<int>(Hoskar().ReadRef(masterAsic, reg::fiWide));
-        debugPrintf("  fiPreDelay = 0x%x\n    fiCalResult = %d\n    fiWide      = %d\n", preDelay, narrow, wide);
+        DebugPrintf("  fiPreDelay = 0x%x\n    fiCalResult = %d\n    fiWide      = %d\n", preDelay, narrow, wide);
         if (highest - wide >= margin && wide - narrow >= narrowest) {
             FrameCal().interpolatorPreDelay = static_cast<std::uint32_t>(preDelay);
-            debugPrintf("Final Cal Factor = 0x%x\n", preDelay);
+            DebugPrintf("Final Cal Factor = 0x%x\n", preDelay);
             return true;
         }
         preDelay += wide - narrow < narrowest ? -1 : 1;
     }
-    debugPrintf("Could not find a good value for the interpolator\n");
+    DebugPrintf("Could not find a good value for the interpolator\n");
     return false;
 }
 

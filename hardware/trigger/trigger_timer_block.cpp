@@ -63,7 +63,7 @@ void cHoskarTrigTimerBlock::ComputeInternalTimer(int timer, double seconds) {
         mRegs.paths |= InternalTimer(timer);
         return;
     }
-    if (seconds < cal.zeroFastPath) debugPrintf("We are trying to setup a time we can't reach!!!!!!!  ERROR!!!!\n");
+    if (seconds < cal.zeroFastPath) DebugPrintf("We are trying to setup a time we can't reach!!!!!!!  ERROR!!!!\n");
     mRegs.paths = (mRegs.paths & ~(InternalTimer(0) | InternalTimer(1))) | timerFastPath;
     mRegs.fastDelay = Nearest((seconds - cal.zeroFastPath) / cal.fastPathGain, 127);
 }
@@ -93,7 +93,7 @@ void cHoskarTrigTimerBlock::StartSyncTimer(double seconds) {
     WriteReg(reg::triggerTimerMisc1, mRegs.paths);
     mRegs.modes = modes;
     WriteReg(reg::triggerTimerMisc2, mRegs.modes);
-    Settling().wait(std::min(seconds, longestWait));
+    Settling().Wait(std::min(seconds, longestWait));
     mSyncStarted = true;
 }
 
@@ -161,7 +161,7 @@ cHoskarTrigTimerBlock::tPhase cHoskarTrigTimerBlock::FindClockPhase() {
     mRegs.modes &= ~(timerPhase.Mask() | timerFindsPhase);
     Write();
     WriteReg(reg::triggerTimerMisc2, mRegs.modes | timerFindsPhase);
-    Settling().waitMilliseconds(milliseconds);
+    Settling().WaitMilliseconds(milliseconds);
     const tPhase phase{int(Hoskar().ReadRef(masterAsic, reg::syncTimerDelayMin)),
                        int(Hoskar().ReadRef(masterAsic, reg::syncTimerDelayMax))};
     WriteReg(reg::triggerTimerMisc2, mRegs.modes);

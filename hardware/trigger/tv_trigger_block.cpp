@@ -115,7 +115,7 @@ void cHoskarTrigTv::ProgramStandard(const tTrigSetup& setup) {
     if (!isNew) return;
     constexpr double locks = 0.1;
     mStandard = static_cast<int>(setup.tvStd);
-    Settling().addSettling(locks);
+    Settling().AddSettling(locks);
 }
 
 // The nth line, or the nth pulse of any kind, after a pulse that was long enough.

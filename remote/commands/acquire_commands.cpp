@@ -16,53 +16,53 @@ using namespace rows;
 
 enum eMode { realTime, equivalentTime, segmented };  // as acquisitionModeWords has them
 
-Happening setMode(RemoteCall& call) {
-    const int mode = call.value(0);
+Happening SetMode(RemoteCall& call) {
+    const int mode = call.Value(0);
     if (mode != equivalentTime || PlatformProfile().equivalentTime)  // else the other setting says that there is none
         segmentedState.Set(mode == segmented ? eSegmentedMode::on : eSegmentedMode::off);
     if (mode != segmented) ctrl::realtime.Set(mode == realTime ? eState::on : eState::off);
     return Happening::success;
 }
 
-Happening mode(RemoteCall& call) {
+Happening Mode(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(segmentedState != eSegmentedMode::off ? segmented : ctrl::realtime ? realTime : equivalentTime);
+    call.Answer(segmentedState != eSegmentedMode::off ? segmented : ctrl::realtime ? realTime : equivalentTime);
     return Happening::success;
 }
 
-Happening analyzeAllSegments(RemoteCall&) {
+Happening AnalyzeAllSegments(RemoteCall&) {
     AnalyzeSegmentsAnew();
     return Happening::success;
 }
 
 constexpr CommandRow acquireRows[] = {
-    {":ACQuire:AALias", none, control(dither),
+    {":ACQuire:AALias", none, Control(dither),
      "Whether the samples stand in random places now. Spectra, derivatives and `:DIGitize` get even ones."},
-    {":ACQuire:AMSRate", ignored(Real | AnyWord), none},
-    {":ACQuire:AVERage", set(setAveraging, Boolean), get(isAveraging), "Averaging, or the normal acquisition."},
-    {":ACQuire:COMPlete", ignored(Integer), control(acqComplete)},
-    {":ACQuire:COUNt", control(avgCount)},
-    {":ACQuire:DAALias", control(wfmAntialiasing)},
-    {":ACQuire:MODE", set(setMode, words(acquisitionModeWords)), get(mode, words(acquisitionModeWords)),
+    {":ACQuire:AMSRate", Ignored(Real | AnyWord), none},
+    {":ACQuire:AVERage", Set(SetAveraging, Boolean), Get(IsAveraging), "Averaging, or the normal acquisition."},
+    {":ACQuire:COMPlete", Ignored(Integer), Control(acqComplete)},
+    {":ACQuire:COUNt", Control(avgCount)},
+    {":ACQuire:DAALias", Control(wfmAntialiasing)},
+    {":ACQuire:MODE", Set(SetMode, OneOf(acquisitionModeWords)), Get(Mode, OneOf(acquisitionModeWords)),
      "RTIMe: all samples of a record come from one trigger. ETIMe: where a fast time base has few of them, many "
      "triggers of a signal that repeats fill a record with samples as close as the preamble tells; `:DIGitize` waits "
      "until it is full. The larger models have it in the normal acquisition and in averages, but not with `:SINGle`, "
      "in Roll and in mask tests. SEGMented: one record in several parts."},
-    {":ACQuire:POINts", ignored(Real | AnyWord), control(acqPoints)},
-    {":ACQuire:RSIGnal", control(acqRefSignalMode).when([] { return PlatformProfile().referenceClock; }),
+    {":ACQuire:POINts", Ignored(Real | AnyWord), Control(acqPoints)},
+    {":ACQuire:RSIGnal", Control(acqRefSignalMode).When([] { return PlatformProfile().referenceClock; }),
      "The 10 MHz reference clock: OUTPut puts out the instrument's own, INPut follows another one. Only models with "
      "such a connector have more than OFF."},
-    {":ACQuire:SEGMented:ANALyze", set(analyzeAllSegments), none,
+    {":ACQuire:SEGMented:ANALyze", Set(AnalyzeAllSegments), none,
      "Measures and draws all segments, one after the other; while the memory fills, when it is full."},
-    {":ACQuire:SEGMented:COUNt", control(wantedSegments), "Into how many segments the memory is divided."},
-    {":ACQuire:SEGMented:INDex", control(indexSegment),
+    {":ACQuire:SEGMented:COUNt", Control(wantedSegments), "Into how many segments the memory is divided."},
+    {":ACQuire:SEGMented:INDex", Control(indexSegment),
      "Which segment is shown, measured and read, from 1; when stopped."},
-    {":ACQuire:SEGMented:MODE", control(segmentedState),
+    {":ACQuire:SEGMented:MODE", Control(segmentedState),
      "ON fills a segment with each trigger until all are full. CIR goes on until it is stopped, and keeps the latest "
      "ones."},
-    {":ACQuire[:SETup]", none, queryList(":ACQ:MODE?;TYPE?;COMP?;COUNT?;SEGM:COUN?;")},
-    {":ACQuire:SRATe", ignored(Real | AnyWord), control(dataSampleRate)},
-    {":ACQuire:TYPE", control(acqMode),
+    {":ACQuire[:SETup]", none, QueryList(":ACQ:MODE?;TYPE?;COMP?;COUNT?;SEGM:COUN?;")},
+    {":ACQuire:SRATe", Ignored(Real | AnyWord), Control(dataSampleRate)},
+    {":ACQuire:TYPE", Control(acqMode),
      "NORMal: samples as they are. PEAK: the lowest and the highest sample of each point. AVERage: the mean of "
      "`:ACQuire:COUNt` acquisitions. HIREsolution: the mean of neighbouring samples."},
 };
@@ -71,14 +71,14 @@ constexpr CommandRow acquireRows[] = {
 
 constinit const cCommandTree::Table acquireCommands = acquireRows;
 
-Happening setAveraging(RemoteCall& call) {
-    acqMode.Set(call.value(0) ? eAcqMode::averaging : eAcqMode::normal);
+Happening SetAveraging(RemoteCall& call) {
+    acqMode.Set(call.Value(0) ? eAcqMode::averaging : eAcqMode::normal);
     return Happening::success;
 }
 
-Happening isAveraging(RemoteCall& call) {
+Happening IsAveraging(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(acqMode == eAcqMode::averaging);
+    call.Answer(acqMode == eAcqMode::averaging);
     return Happening::success;
 }
 

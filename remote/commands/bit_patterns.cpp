@@ -13,7 +13,7 @@ namespace {
 using enum Happening;
 
 // Decimal, "0x" hexadecimal, or octal after a leading 0.
-Happening readNumber(const std::string& text, int& value) {
+Happening ReadNumber(const std::string& text, int& value) {
     char* end = nullptr;
     const long long number = std::strtoll(text.c_str(), &end, 0);
     if (text.empty() || *end || number < INT32_MIN || number > UINT32_MAX) return invalidString;
@@ -21,14 +21,14 @@ Happening readNumber(const std::string& text, int& value) {
     return success;
 }
 
-bool takeBit(std::string_view& text, unsigned& bit) {
+bool TakeBit(std::string_view& text, unsigned& bit) {
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), bit);
     text.remove_prefix(static_cast<std::size_t>(end - text.data()));
     return error == std::errc() && bit < 32;
 }
 
 // "@0,2:3"
-Happening readBitList(std::string_view list, int& value) {
+Happening ReadBitList(std::string_view list, int& value) {
     constexpr std::size_t longest = 255;
     std::string text(list);
     std::erase(text, ' ');
@@ -38,11 +38,11 @@ Happening readBitList(std::string_view list, int& value) {
     for (std::string_view rest = text; !rest.empty();) {
         rest.remove_prefix(1);  // "@" or ","
         unsigned first = 0;
-        if (!takeBit(rest, first)) return invalidExpression;
+        if (!TakeBit(rest, first)) return invalidExpression;
         unsigned last = first;
         if (rest.starts_with(':')) {
             rest.remove_prefix(1);
-            if (!takeBit(rest, last) || last < first) return invalidExpression;
+            if (!TakeBit(rest, last) || last < first) return invalidExpression;
         }
         if (!rest.empty() && rest.front() != ',') return invalidExpression;
         for (unsigned bit = first; bit <= last; ++bit) bits |= 1U << bit;
@@ -66,7 +66,7 @@ bool ConsistsOf(std::string_view text, std::string_view characters) {
 Happening PutBinaryPattern(std::string_view text, std::string& field) {
     const std::string bits = InCapitals(text);
     if (!ConsistsOf(bits, "01X$")) return invalidString;
-    formatDigitString(bits, field);
+    FormatDigitString(bits, field);
     return success;
 }
 
@@ -74,7 +74,7 @@ Happening PutHexPattern(std::string_view text, std::string& field) {
     const std::string digits = InCapitals(text);
     if (!digits.starts_with("0X") || !ConsistsOf(std::string_view(digits).substr(2), "0123456789ABCDEFX$"))
         return invalidString;
-    convertDigits(digits, field);
+    ConvertDigits(digits, field);
     return success;
 }
 
@@ -86,9 +86,9 @@ Happening PutPattern(std::string_view text, std::string& field) {
 Happening ReadBits(const tScpiParam& parameter, int& value) {
     switch (parameter.kind) {
         case eParamClass::string:
-            return readNumber(std::string(parameter.text), value);
+            return ReadNumber(std::string(parameter.text), value);
         case eParamClass::expression:
-            return readBitList(parameter.text, value);
+            return ReadBitList(parameter.text, value);
         default:
             value = static_cast<int>(parameter.number);
             return success;

@@ -29,17 +29,17 @@ Happening keepBlock(cBlockInput& input, tScpiParam& parameter) {
     // A block and its command come on the same thread; blocks of other clients may come at the same time.
     thread_local std::string kept;
     kept.clear();
-    if (input.announced() > longest) return Happening::tooMuchData;
+    if (input.Announced() > longest) return Happening::tooMuchData;
     for (std::size_t count = piece; count == piece;) {
         const std::size_t size = kept.size();
         if (size >= longest) return Happening::tooMuchData;
         if (size + piece > kept.capacity()) {
-            const std::size_t room = std::max<std::size_t>({input.announced() + piece, 2 * size, piece});
+            const std::size_t room = std::max<std::size_t>({input.Announced() + piece, 2 * size, piece});
             if (!LeavesMemory(room)) return kept = {}, Happening::outOfMemory;
             kept.reserve(room);
         }
         kept.resize(size + piece);
-        count = input.read(kept.data() + size, piece);
+        count = input.Read(kept.data() + size, piece);
         kept.resize(size + count);
     }
     if (kept.empty()) return Happening::noData;
@@ -55,19 +55,19 @@ std::string blockHead(std::size_t size) {
 }
 
 Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
-    return data.empty() ? Happening::noData : answerList(call, std::move(data), command);
+    return data.empty() ? Happening::noData : AnswerList(call, std::move(data), command);
 }
 
-Happening answerList(RemoteCall& call, std::string data, const char* command) {
+Happening AnswerList(RemoteCall& call, std::string data, const char* command) {
     const std::string head = command + blockHead(data.size());
-    call.answerBy([data = std::move(data), head](RemoteStream& out) {
-        return out.write(head) && out.write(data) ? Happening::success : Happening::queryError;
+    call.AnswerBy([data = std::move(data), head](RemoteStream& out) {
+        return out.Write(head) && out.Write(data) ? Happening::success : Happening::queryError;
     });
     return Happening::success;
 }
 
-Happening answerFile(RemoteCall& call, std::string_view path) {
-    return answerBlock(call, readWholeFile(path).value_or(""));
+Happening AnswerFile(RemoteCall& call, std::string_view path) {
+    return answerBlock(call, ReadWholeFile(path).value_or(""));
 }
 
 }  // namespace orvista

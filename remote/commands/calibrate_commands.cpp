@@ -19,39 +19,39 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-Happening calibrationDate(RemoteCall& call) {
-    const std::tm date = toLocalDateTime(CalMgr().GetCalDate());
-    for (const int part : {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday}) call.answer(part);
+Happening CalibrationDate(RemoteCall& call) {
+    const std::tm date = ToLocalDateTime(CalMgr().GetCalDate());
+    for (const int part : {date.tm_year + 1900, date.tm_mon + 1, date.tm_mday}) call.Answer(part);
     return Happening::success;
 }
-Happening calibrationTime(RemoteCall& call) {
-    const std::tm date = toLocalDateTime(CalMgr().GetCalDate());
-    for (const int part : {date.tm_hour, date.tm_min, date.tm_sec}) call.answer(part);
+Happening CalibrationTime(RemoteCall& call) {
+    const std::tm date = ToLocalDateTime(CalMgr().GetCalDate());
+    for (const int part : {date.tm_hour, date.tm_min, date.tm_sec}) call.Answer(part);
     return Happening::success;
 }
-Happening calibrationStatus(RemoteCall& call) {
+Happening CalibrationStatus(RemoteCall& call) {
     const bool isCalibrated = CalMgr().GetCalStatus() == eCalStatus::calibrated;
-    call.answer(isCalibrated ? 0 : -1);
-    call.answerQuoted(isCalibrated ? "Calibrated" : "Not Calibrated");
+    call.Answer(isCalibrated ? 0 : -1);
+    call.AnswerQuoted(isCalibrated ? "Calibrated" : "Not Calibrated");
     return Happening::success;
 }
-Happening isProtected(RemoteCall& call) {
-    call.answer(CalMgr().IsProtected() ? "PROTected" : "UNPRotected");
+Happening IsProtected(RemoteCall& call) {
+    call.Answer(CalMgr().IsProtected() ? "PROTected" : "UNPRotected");
     return Happening::success;
 }
-Happening temperatureChange(RemoteCall& call) {
-    call.answer(static_cast<float>(CalMgr().GetTempDelta()));
+Happening TemperatureChange(RemoteCall& call) {
+    call.Answer(static_cast<float>(CalMgr().GetTempDelta()));
     return Happening::success;
 }
 
-Happening effectiveBits(RemoteCall& call) {
-    const tEffBitsQuestion question{static_cast<int>(call.number(0)), static_cast<int>(call.number(1)), call.number(2)};
+Happening EffectiveBits(RemoteCall& call) {
+    const tEffBitsQuestion question{static_cast<int>(call.Number(0)), static_cast<int>(call.Number(1)), call.Number(2)};
     const bool isRight =
         question.channel >= 0 && question.channel < 4 && question.points > 0 && question.points % 32 == 0;
-    const tEffBits answer = isRight ? measureEffBits(question) : tEffBits{eEffBitsFault::tooManyPoints};
+    const tEffBits answer = isRight ? MeasureEffBits(question) : tEffBits{eEffBitsFault::tooManyPoints};
     switch (answer.fault) {
         case eEffBitsFault::none:
-            call.answer(answer.bits);
+            call.Answer(answer.bits);
             return Happening::success;
         case eEffBitsFault::tooManyPoints:
             return Happening::parameterError;
@@ -62,16 +62,16 @@ Happening effectiveBits(RemoteCall& call) {
     }
 }
 
-Happening setLabel(RemoteCall& call) {
-    return CalMgr().SetCalLabel(call.text(0)) ? Happening::success : Happening::massStorageError;
+Happening SetLabel(RemoteCall& call) {
+    return CalMgr().SetCalLabel(call.Text(0)) ? Happening::success : Happening::massStorageError;
 }
-Happening label(RemoteCall& call) {
-    call.answerQuoted(CalMgr().GetCalLabel());
+Happening Label(RemoteCall& call) {
+    call.AnswerQuoted(CalMgr().GetCalLabel());
     return Happening::success;
 }
 
 // Others act when it has ended.
-Happening startCalibration(RemoteCall&) {
+Happening StartCalibration(RemoteCall&) {
     constexpr std::chrono::milliseconds look(20);
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) {
         hooks::showMessage({refusal});
@@ -95,29 +95,29 @@ Happening startCalibration(RemoteCall&) {
 }
 
 // Self tests take their time: the panel's thread runs them, and programs ask for their status.
-Happening startSelfTest(RemoteCall&) {
-    orderSelfTest();
+Happening StartSelfTest(RemoteCall&) {
+    OrderSelfTest();
     hooks::postControl(userSelftest, std::nullopt);
     return Happening::success;
 }
-Happening startPanelTest(RemoteCall&) {
-    orderSelfTest();
+Happening StartPanelTest(RemoteCall&) {
+    OrderSelfTest();
     hooks::postControl(userFpSelftest, std::nullopt);
     return Happening::success;
 }
-Happening selfTestState(RemoteCall& call) {
+Happening SelfTestState(RemoteCall& call) {
     constexpr const char* states[] = {"Not Started Yet", "Running", "Passed", "Failed"};
-    call.answer(0);
-    call.answerQuoted(states[static_cast<int>(selfTestStatus())]);
+    call.Answer(0);
+    call.AnswerQuoted(states[static_cast<int>(SelfTestStatus())]);
     return Happening::success;
 }
-Happening selfTestLog(RemoteCall& call) {
-    return answerBlock(call, readSelfTestLog());
+Happening SelfTestLog(RemoteCall& call) {
+    return answerBlock(call, ReadSelfTestLog());
 }
 
 // The console's requests and answers are small XML documents.
-Happening queryConsole(RemoteCall& call, std::string& answer) {
-    switch (DebugQuery(call.text(0), answer)) {
+Happening QueryConsole(RemoteCall& call, std::string& answer) {
+    switch (DebugQuery(call.Text(0), answer)) {
         case eDebugResult::syntaxError:
             return Happening::syntaxError;
         case eDebugResult::failed:
@@ -127,42 +127,42 @@ Happening queryConsole(RemoteCall& call, std::string& answer) {
     }
     return Happening::success;
 }
-Happening runDebugCommand(RemoteCall& call) {
+Happening RunDebugCommand(RemoteCall& call) {
     std::string ignored;
-    return queryConsole(call, ignored);
+    return QueryConsole(call, ignored);
 }
-Happening askDebugConsole(RemoteCall& call) {
+Happening AskDebugConsole(RemoteCall& call) {
     std::string answer;
-    const Happening result = queryConsole(call, answer);
-    if (result == Happening::success) call.answer(answer);
+    const Happening result = QueryConsole(call, answer);
+    if (result == Happening::success) call.Answer(answer);
     return result;
 }
 
 constexpr CommandRow calibrateRows[] = {
-    {":CALibrate:DATE", get(calibrationDate), "When the instrument was calibrated: year, month, day."},
-    {":CALibrate:EFBits", get(effectiveBits).takes(Integer, Integer, Real.in(hertz).optional()),
+    {":CALibrate:DATE", Get(CalibrationDate), "When the instrument was calibrated: year, month, day."},
+    {":CALibrate:EFBits", Get(EffectiveBits).Takes(Integer, Integer, Real.In(hertz).Optional()),
      "How many effective bits a channel's converter has, by the sine that is connected: channel (0 to 3), samples (a "
      "multiple of 32), and the frequency, which it otherwise finds from 2 MHz on."},
-    {":CALibrate:LABel", set(setLabel, String), get(label), "A text that stays with the calibration."},
-    {":CALibrate:OUTPut", control(auxOutput),
+    {":CALibrate:LABel", Set(SetLabel, String), Get(Label), "A text that stays with the calibration."},
+    {":CALibrate:OUTPut", Control(auxOutput),
      "What the output at the rear carries: TOUTput a pulse with each trigger, MASK one with each failed waveform, "
      "WAVegen one with each period of the generator. DBG...: signals for service."},
-    {":CALibrate:PROTected", get(isProtected),
+    {":CALibrate:PROTected", Get(IsProtected),
      "Whether the button at the rear has to be pressed before a calibration: PROTected, UNPRotected."},
-    {":CALibrate:STARt", set(startCalibration),
+    {":CALibrate:STARt", Set(StartCalibration),
      "Calibrates the instrument with the cable that its message asks for. What follows waits until it has ended; "
      "`:STOP` of another connection cancels it, which leaves an error as any other failure does."},
-    {":CALibrate:STATus", get(calibrationStatus), "0 when the instrument is calibrated."},
-    {":CALibrate:TEMPerature", get(temperatureChange),
+    {":CALibrate:STATus", Get(CalibrationStatus), "0 when the instrument is calibrated."},
+    {":CALibrate:TEMPerature", Get(TemperatureChange),
      "By how many degrees the temperature has changed since the calibration."},
-    {":CALibrate:TIME", get(calibrationTime), "When it was calibrated: hours, minutes, seconds."},
-    {":DEBug:COMMand", set(runDebugCommand, String), "Runs a command of the [debug console](debug-console.md)."},
-    {":DEBug:QUERy", get(askDebugConsole).takes(String),
+    {":CALibrate:TIME", Get(CalibrationTime), "When it was calibrated: hours, minutes, seconds."},
+    {":DEBug:COMMand", Set(RunDebugCommand, String), "Runs a command of the [debug console](debug-console.md)."},
+    {":DEBug:QUERy", Get(AskDebugConsole).Takes(String),
      "Runs a command of the debug console, and answers what it writes."},
-    {":TEST:DSTart", set(startPanelTest), "Starts the test of display, keys and knobs at the panel."},
-    {":TEST:RESult", get(selfTestLog), "What the self test has written down, as a block."},
-    {":TEST:STARt", set(startSelfTest), "Starts the self test; `:TEST:STATus?` tells how it goes."},
-    {":TEST:STATus", get(selfTestState), "\"Not Started Yet\", \"Running\", \"Passed\" or \"Failed\"."},
+    {":TEST:DSTart", Set(StartPanelTest), "Starts the test of display, keys and knobs at the panel."},
+    {":TEST:RESult", Get(SelfTestLog), "What the self test has written down, as a block."},
+    {":TEST:STARt", Set(StartSelfTest), "Starts the self test; `:TEST:STATus?` tells how it goes."},
+    {":TEST:STATus", Get(SelfTestState), "\"Not Started Yet\", \"Running\", \"Passed\" or \"Failed\"."},
 };
 
 }  // namespace

@@ -20,18 +20,18 @@ namespace {
 
 using namespace ctrl;
 
-std::string number(double value) {
+std::string Number(double value) {
     char text[32];
     std::snprintf(text, sizeof text, "%g", value);
     return text;
 }
 template <class Control>
-std::string maximum(const Control& control) {
-    return number(control.GetLimits().max);
+std::string Maximum(const Control& control) {
+    return Number(control.GetLimits().max);
 }
 template <class Control>
-std::string minimum(const Control& control) {
-    return number(control.GetLimits().min);
+std::string Minimum(const Control& control) {
+    return Number(control.GetLimits().min);
 }
 
 // "SPI,CAN": those whose condition holds.
@@ -39,7 +39,7 @@ struct tFeature {
     const char* name;
     bool isThere = true;
 };
-std::string list(std::initializer_list<tFeature> features) {
+std::string List(std::initializer_list<tFeature> features) {
     std::string text;
     for (const tFeature& feature : features) {
         if (feature.isThere) text += (text.empty() ? "" : ",") + std::string(feature.name);
@@ -47,8 +47,8 @@ std::string list(std::initializer_list<tFeature> features) {
     return text;
 }
 
-bool hasTrigger(eTrigMode mode) {
-    return getTrigModes().IsMember(mode);
+bool HasTrigger(eTrigMode mode) {
+    return GetTrigModes().IsMember(mode);
 }
 
 struct tCapability {
@@ -61,14 +61,14 @@ constexpr tCapability capabilities[] = {
     {"ANAL:FEAT", [] { return std::string(); }},
     {"CHAN:FEAT",
      [] {
-         return list({{"PSK,PROT,ONEM,BWL"}, {"FIFT", chanImpedance[0].Offered().IsMember(eImpedance::fiftyOhm)}});
+         return List({{"PSK,PROT,ONEM,BWL"}, {"FIFT", chanImpedance[0].Offered().IsMember(eImpedance::fiftyOhm)}});
      }},
-    {"CHAN:BAND", [] { return number(PlatformProfile().bandwidthMHz * 1e6); }},
-    {"CHAN:BWL", [] { return number(25e6); }},
-    {"CHAN:OFFS:MAX", [] { return maximum(chanOffset[0]); }},
-    {"CHAN:OFFS:MIN", [] { return minimum(chanOffset[0]); }},
-    {"CHAN:SCAL:MAX", [] { return maximum(chanScale[0]); }},
-    {"CHAN:SCAL:MIN", [] { return minimum(chanScale[0]); }},
+    {"CHAN:BAND", [] { return Number(PlatformProfile().bandwidthMHz * 1e6); }},
+    {"CHAN:BWL", [] { return Number(25e6); }},
+    {"CHAN:OFFS:MAX", [] { return Maximum(chanOffset[0]); }},
+    {"CHAN:OFFS:MIN", [] { return Minimum(chanOffset[0]); }},
+    {"CHAN:SCAL:MAX", [] { return Maximum(chanScale[0]); }},
+    {"CHAN:SCAL:MIN", [] { return Minimum(chanScale[0]); }},
     {"COUN:CHAN", [] { return std::to_string(PlatformProfile().analogChannels); }},
     {"COUN:FUNC", [] { return std::string("2"); }},
     {"COUN:MEM", [] { return std::string("10"); }},
@@ -82,31 +82,31 @@ constexpr tCapability capabilities[] = {
     {"POD:SIZE", [] { return std::string(PlatformProfile().HasDigitalChannels() ? "8" : "0"); }},
     {"RPAN:FEAT",
      [] {
-         return list({{"REF_CLK", acqRefSignalMode.Offered().IsMember(eAcqRefSignalMode::input)},
+         return List({{"REF_CLK", acqRefSignalMode.Offered().IsMember(eAcqRefSignalMode::input)},
                       {"CAL_OUT", auxOutput.Offered().IsMember(eAuxOutSel::triggerOutput)}});
      }},
     {"SDEC:FEAT",
      [] {
-         return list({{"SER", serialDecodeMode != eSerialDecodeMode::off}, {"IIC,SPI,CAN,LIN"}});
+         return List({{"SER", serialDecodeMode != eSerialDecodeMode::off}, {"IIC,SPI,CAN,LIN"}});
      }},
     {"STAT:FEAT", [] { return std::string("HWER"); }},
-    {"TIM:SCAL:MAX", [] { return maximum(mainScale); }},
-    {"TIM:SCAL:MIN", [] { return minimum(mainScale); }},
-    {"TIM:POS:MAX", [] { return maximum(mainDelay); }},
-    {"TIM:POS:MIN", [] { return minimum(mainDelay); }},
+    {"TIM:SCAL:MAX", [] { return Maximum(mainScale); }},
+    {"TIM:SCAL:MIN", [] { return Minimum(mainScale); }},
+    {"TIM:POS:MAX", [] { return Maximum(mainDelay); }},
+    {"TIM:POS:MIN", [] { return Minimum(mainDelay); }},
     {"TRIG:FEAT",
      [] {
-         return list({{"COUP,EXT,AUX"},
+         return List({{"COUP,EXT,AUX"},
                       {"CAN_PATT", canTrig.Offered().IsMember(CanTrigger::idAndData)},
                       {"LIN_ID", linTrig.Offered().IsMember(LinTrigger::id)}});
      }},
     {"TRIG:MOD",
      [] {
-         return list({{"EDGE,DUR,GLIT,PATT,TV"},
-                      {"SEQ", hasTrigger(eTrigMode::sequence)},
+         return List({{"EDGE,DUR,GLIT,PATT,TV"},
+                      {"SEQ", HasTrigger(eTrigMode::sequence)},
                       {"CAN,IIC,LIN,SPI"},
-                      {"USB", hasTrigger(eTrigMode::usb)},
-                      {"NthEDGE", hasTrigger(eTrigMode::nthEdge)}});
+                      {"USB", HasTrigger(eTrigMode::usb)},
+                      {"NthEDGE", HasTrigger(eTrigMode::nthEdge)}});
      }},
     {"WAV:FEAT", [] { return std::string("DEC,MODE"); }},
 };

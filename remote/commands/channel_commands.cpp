@@ -21,32 +21,32 @@ using enum Happening;
 
 constexpr double limitedBandwidth = 25e6;
 
-eChanId channelOf(const RemoteCall& call) {
-    return eChanId::ch1 + call.suffix(0);
+eChanId ChannelOf(const RemoteCall& call) {
+    return eChanId::ch1 + call.Suffix(0);
 }
-bool isMissing(const RemoteCall& call) {
-    return !IsInstalled(channelOf(call));
-}
-
-Happening setLabel(RemoteCall& call) {
-    return takeSourceLabel(channelOf(call), call.text(0));
-}
-Happening label(RemoteCall& call) {
-    return sourceLabel(call, channelOf(call));
+bool IsMissing(const RemoteCall& call) {
+    return !IsInstalled(ChannelOf(call));
 }
 
-tScpiParam attenuation(const RemoteCall& call) {
-    const bool isWord = call.kind(0) == eParamClass::word;
-    return isWord ? givenNumber(call.value(0)) : call.parameter(0);
+Happening SetLabel(RemoteCall& call) {
+    return TakeSourceLabel(ChannelOf(call), call.Text(0));
 }
-Happening setProbe(RemoteCall& call) {
-    return SetSetting(chanProbeAtten[call.suffix(0)], attenuation(call));
-}
-Happening setExternalProbe(RemoteCall& call) {
-    return SetSetting(chanExtProbeAtten, attenuation(call));
+Happening Label(RemoteCall& call) {
+    return SourceLabel(call, ChannelOf(call));
 }
 
-std::string nameOf(const tProbe& probe) {
+tScpiParam Attenuation(const RemoteCall& call) {
+    const bool isWord = call.Kind(0) == eParamClass::word;
+    return isWord ? GivenNumber(call.Value(0)) : call.Parameter(0);
+}
+Happening SetProbe(RemoteCall& call) {
+    return SetSetting(chanProbeAtten[call.Suffix(0)], Attenuation(call));
+}
+Happening SetExternalProbe(RemoteCall& call) {
+    return SetSetting(chanExtProbeAtten, Attenuation(call));
+}
+
+std::string NameOf(const tProbe& probe) {
     if (probe.id == eProbeId::none) return "NONE";
     if (probe.id == eProbeId::unknown) return "Unknown";
     if (!probe.supported) return "Unsupported";
@@ -54,96 +54,96 @@ std::string nameOf(const tProbe& probe) {
     if (!probe.model.empty()) return probe.model;
     return probe.hasMemory ? "Pallumen" : "Kestrix";
 }
-Happening probeName(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
+Happening ProbeName(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    call.answer(nameOf(ProbeMgr().Probe(call.suffix(0))));
+    call.Answer(NameOf(ProbeMgr().Probe(call.Suffix(0))));
     return success;
 }
 
-Happening setBandwidth(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
-    chanBwLimit[call.suffix(0)].Set(call.number(0) <= limitedBandwidth ? eBwLimit::on : eBwLimit::off);
+Happening SetBandwidth(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
+    chanBwLimit[call.Suffix(0)].Set(call.Number(0) <= limitedBandwidth ? eBwLimit::on : eBwLimit::off);
     return success;
 }
-Happening bandwidth(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
+Happening Bandwidth(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    const bool isLimited = !call.given(0) && chanBwLimit[call.suffix(0)] == eBwLimit::on;
-    call.answer(static_cast<float>(isLimited ? limitedBandwidth : PlatformProfile().bandwidthMHz * 1e6));
+    const bool isLimited = !call.Given(0) && chanBwLimit[call.Suffix(0)] == eBwLimit::on;
+    call.Answer(static_cast<float>(isLimited ? limitedBandwidth : PlatformProfile().bandwidthMHz * 1e6));
     return success;
 }
 
-Happening isProtected(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
-    call.answer(int{OverloadedChannels().IsMember(channelOf(call))});
+Happening IsProtected(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
+    call.Answer(int{OverloadedChannels().IsMember(ChannelOf(call))});
     return success;
 }
 
 // The external input has no limit: only "off" is right.
-Happening setExternalLimit(RemoteCall& call) {
-    return call.value(0) ? RefusalBecause(parameterError, "The external input has no bandwidth limit") : success;
+Happening SetExternalLimit(RemoteCall& call) {
+    return call.Value(0) ? RefusalBecause(parameterError, "The external input has no bandwidth limit") : success;
 }
-Happening externalLimit(RemoteCall& call) {
-    call.answer(false);
+Happening ExternalLimit(RemoteCall& call) {
+    call.Answer(false);
     return success;
 }
 
 constexpr CommandRow channelRows[] = {
-    {":CHANnel<n>:BANDwidth", set(setBandwidth, Real.in(hertz)), get(bandwidth).takes(words(maximumWord).optional()),
+    {":CHANnel<n>:BANDwidth", Set(SetBandwidth, Real.In(hertz)), Get(Bandwidth).Takes(OneOf(maximumWord).Optional()),
      "25 MHz and less switches the bandwidth limit on."},
-    {":CHANnel<n>:BWLimit", control(chanBwLimit)},
-    {":CHANnel<n>:COUPling", control(chanCoupling), "AC takes the constant part away."},
-    {":CHANnel<n>:DISPlay", control(chanOn), "Shows the channel."},
-    {":CHANnel<n>:IMPedance|INPut", control(chanImpedance),
+    {":CHANnel<n>:BWLimit", Control(chanBwLimit)},
+    {":CHANnel<n>:COUPling", Control(chanCoupling), "AC takes the constant part away."},
+    {":CHANnel<n>:DISPlay", Control(chanOn), "Shows the channel."},
+    {":CHANnel<n>:IMPedance|INPut", Control(chanImpedance),
      "The input's resistance: 50 ohm or 1 megohm. `:SYSTem:PROTection:LOCK` can forbid FIFTy."},
-    {":CHANnel<n>:INVert", control(chanInvert)},
-    {":CHANnel<n>:LABel", set(setLabel, String), get(label), "The name beside the trace, up to 10 characters."},
-    {":CHANnel<n>:OFFSet", control(chanOffset), "The voltage in the middle of the screen."},
-    {":CHANnel<n>:PROBe", set(setProbe, Real | words(attenuationWords)), control(chanProbeAtten)},
-    {":CHANnel<n>:PROBe:HEAD[:TYPE]", control(chanProbeHead)},
-    {":CHANnel<n>:PROBe:ID", get(probeName), "What kind of probe is plugged in."},
-    {":CHANnel<n>:PROBe:MMODel", control(chanTekProbe)},
-    {":CHANnel<n>:PROBe:SKEW", control(chanSkew)},
-    {":CHANnel<n>:PROBe:STYPe", control(chanProbeDiffMode)},
-    {":CHANnel<n>:PROTection", get(isProtected, words(protectionWords)),
+    {":CHANnel<n>:INVert", Control(chanInvert)},
+    {":CHANnel<n>:LABel", Set(SetLabel, String), Get(Label), "The name beside the trace, up to 10 characters."},
+    {":CHANnel<n>:OFFSet", Control(chanOffset), "The voltage in the middle of the screen."},
+    {":CHANnel<n>:PROBe", Set(SetProbe, Real | OneOf(attenuationWords)), Control(chanProbeAtten)},
+    {":CHANnel<n>:PROBe:HEAD[:TYPE]", Control(chanProbeHead)},
+    {":CHANnel<n>:PROBe:ID", Get(ProbeName), "What kind of probe is plugged in."},
+    {":CHANnel<n>:PROBe:MMODel", Control(chanTekProbe)},
+    {":CHANnel<n>:PROBe:SKEW", Control(chanSkew)},
+    {":CHANnel<n>:PROBe:STYPe", Control(chanProbeDiffMode)},
+    {":CHANnel<n>:PROTection", Get(IsProtected, OneOf(protectionWords)),
      "Whether too high a voltage has switched the 50 ohm input off."},
-    {":CHANnel<n>:PROTection[:CLEar]", control(chanClearOverload), none,
+    {":CHANnel<n>:PROTection[:CLEar]", Control(chanClearOverload), none,
      "Makes the input usable again after an overload."},
-    {":CHANnel<n>:RANGe", control(chanScale).spreadOver(8), control(chanRange),
+    {":CHANnel<n>:RANGe", Control(chanScale).SpreadOver(8), Control(chanRange),
      "The height of the screen: 8 times `SCALe`."},
-    {":CHANnel<n>:SCALe", control(chanScale), "How much a division is high: 1 mV to 5 V, times the probe's factor."},
-    {":CHANnel<n>[:SETup]", get(channelSetup), "All settings of the channel, as a command that brings them back."},
-    {":CHANnel<n>:UNITs", control(chanUnits)},
-    {":CHANnel<n>:VERNier", control(chanVernier)},
-    {":EXTernal:BWLimit", set(setExternalLimit, Boolean), get(externalLimit),
+    {":CHANnel<n>:SCALe", Control(chanScale), "How much a division is high: 1 mV to 5 V, times the probe's factor."},
+    {":CHANnel<n>[:SETup]", Get(ChannelSetup), "All settings of the channel, as a command that brings them back."},
+    {":CHANnel<n>:UNITs", Control(chanUnits)},
+    {":CHANnel<n>:VERNier", Control(chanVernier)},
+    {":EXTernal:BWLimit", Set(SetExternalLimit, Boolean), Get(ExternalLimit),
      "Always off: the external trigger input has no bandwidth limit."},
-    {":EXTernal:PROBe", set(setExternalProbe, Real | words(attenuationWords)), control(chanExtProbeAtten),
+    {":EXTernal:PROBe", Set(SetExternalProbe, Real | OneOf(attenuationWords)), Control(chanExtProbeAtten),
      "By how much the probe at the external trigger input divides the signal."},
-    {":EXTernal:RANGe", control(chanExtRange),
+    {":EXTernal:RANGe", Control(chanExtRange),
      "How large a signal the external trigger input takes. Other values become the nearest possible one."},
-    {":EXTernal[:SETup]", none, queryList(":EXT:PROB?;BWL?;RANG?;UNIT?;")},
-    {":EXTernal:UNITs", control(chanExtUnits), "Volts, or amperes with a current probe."},
+    {":EXTernal[:SETup]", none, QueryList(":EXT:PROB?;BWL?;RANG?;UNIT?;")},
+    {":EXTernal:UNITs", Control(chanExtUnits), "Volts, or amperes with a current probe."},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table channelCommands = channelRows;
 
-Happening takeSourceLabel(eChanId source, std::string_view label) {
+Happening TakeSourceLabel(eChanId source, std::string_view label) {
     if (!IsInstalled(source)) return hardwareMissing;
     ResolveCtrlSys();
-    if (const std::string fixed = getSerialSignalName(source); !fixed.empty()) {
+    if (const std::string fixed = GetSerialSignalName(source); !fixed.empty()) {
         return label == fixed ? success : RefusalBecause(settingsConflict, "The bus on it names this channel " + fixed);
     }
     SetSourceLabel(source, std::string(label));
     return success;
 }
 
-Happening sourceLabel(RemoteCall& call, eChanId source) {
+Happening SourceLabel(RemoteCall& call, eChanId source) {
     if (!IsInstalled(source)) return hardwareMissing;
     ResolveCtrlSys();
-    call.answerQuoted(GetSourceLabel(source));
+    call.AnswerQuoted(GetSourceLabel(source));
     return success;
 }
 

@@ -33,20 +33,20 @@ constexpr tSuffixFamily families[] = {
     {"WMEMory", 1, 4, 0},
 };
 
-const tSuffixFamily& familyOf(std::string_view keyword) {
+const tSuffixFamily& FamilyOf(std::string_view keyword) {
     const auto* family = std::ranges::find(families, keyword, &tSuffixFamily::keyword);
     if (family == std::end(families)) throw std::invalid_argument("no numbers are known for " + std::string(keyword));
     return *family;
 }
 
 // Takes the text up to one of the delimiters out of `rest`; the delimiter stays.
-std::string_view takeUntil(std::string_view& rest, std::string_view delimiters) {
+std::string_view TakeUntil(std::string_view& rest, std::string_view delimiters) {
     const std::string_view taken = rest.substr(0, rest.find_first_of(delimiters));
     rest.remove_prefix(taken.size());
     return taken;
 }
 
-void push(tHeaderPath& path, std::int16_t suffix) {
+void Push(tHeaderPath& path, std::int16_t suffix) {
     if (suffix >= 0 && path.suffixCount < tParsedCommand::maxSuffixes) path.suffixes[path.suffixCount++] = suffix;
 }
 
@@ -61,7 +61,7 @@ std::string ShortHeader(std::string_view header, const std::string& number) {
         if (header.substr(i, 3) == "<n>") {
             text += number;
             i += 2;
-        } else if (!isLeftOut && header[i] != ']' && isInShortForm(header[i])) {
+        } else if (!isLeftOut && header[i] != ']' && IsInShortForm(header[i])) {
             text += header[i];
         }
     }
@@ -72,7 +72,7 @@ cCommandTree::cCommandTree(std::span<const Table> tables) : mNodes(2) {
     for (const Table table : tables) {
         for (const CommandRow& row : table) {
             try {
-                addRow(row);
+                AddRow(row);
             } catch (const std::invalid_argument& error) {
                 throw std::invalid_argument(std::string("Command ") + row.header + ": " + error.what());
             }
@@ -80,7 +80,7 @@ cCommandTree::cCommandTree(std::span<const Table> tables) : mNodes(2) {
     }
 }
 
-void cCommandTree::addRow(const CommandRow& row) {
+void cCommandTree::AddRow(const CommandRow& row) {
     std::string_view rest = row.header;
     int node = rest.starts_with('*') ? commonRoot : mainRoot;
     int element = none;
@@ -88,17 +88,17 @@ void cCommandTree::addRow(const CommandRow& row) {
         const bool isDefault = rest.front() == '[';
         rest.remove_prefix(isDefault ? 2 : 1);  // "[:", ":" or "*"
         if (element != none) {
-            if (mElements[element].child == none) mElements[element].child = addNode();
+            if (mElements[element].child == none) mElements[element].child = AddNode();
             node = mElements[element].child;
         }
-        element = addSegment(node, takeUntil(rest, isDefault ? "]" : "[:"), isDefault);
+        element = AddSegment(node, TakeUntil(rest, isDefault ? "]" : "[:"), isDefault);
         if (isDefault) rest.remove_prefix(1);
     }
     if (element == none) throw std::invalid_argument("no keyword");
     const auto place = [](const CommandForm*& slot, const CommandForm& form) {
         if (form.kind == CommandForm::eKind::none) return;
         int parameters = 0;
-        for (const Parameter& parameter : form.usedParameters()) parameters += parameter.count;
+        for (const Parameter& parameter : form.UsedParameters()) parameters += parameter.count;
         if (parameters > tParsedCommand::maxParameters) throw std::invalid_argument("too many parameters");
         if (slot) throw std::invalid_argument("stands twice");
         slot = &form;
@@ -107,11 +107,11 @@ void cCommandTree::addRow(const CommandRow& row) {
     place(mElements[element].query, row.query);
 }
 
-int cCommandTree::addSegment(int node, std::string_view segment, bool isDefault) {
-    const std::vector<tSpelling> spellings = spellingsOf(segment);
+int cCommandTree::AddSegment(int node, std::string_view segment, bool isDefault) {
+    const std::vector<tSpelling> spellings = SpellingsOf(segment);
     int element = none;
     for (const tSpelling& spelling : spellings) {
-        const tKeyword* known = findKeyword(node, spelling.text);
+        const tKeyword* known = FindKeyword(node, spelling.text);
         if (!known) continue;
         if (element != none && element != known->element) {
             throw std::invalid_argument(spelling.text + " means two things");
@@ -124,7 +124,7 @@ int cCommandTree::addSegment(int node, std::string_view segment, bool isDefault)
     }
     std::vector<tKeyword>& keywords = mNodes[node].keywords;
     for (const tSpelling& spelling : spellings) {
-        if (findKeyword(node, spelling.text)) continue;
+        if (FindKeyword(node, spelling.text)) continue;
         const auto place = std::ranges::lower_bound(keywords, spelling.text, {}, &tKeyword::text);
         keywords.insert(place, {spelling.text, element, spelling.suffix, spelling.count});
     }
@@ -139,32 +139,32 @@ int cCommandTree::addSegment(int node, std::string_view segment, bool isDefault)
     return element;
 }
 
-int cCommandTree::addNode() {
+int cCommandTree::AddNode() {
     mNodes.emplace_back();
     return static_cast<int>(mNodes.size()) - 1;
 }
 
-std::vector<cCommandTree::tSpelling> cCommandTree::spellingsOf(std::string_view segment) {
+std::vector<cCommandTree::tSpelling> cCommandTree::SpellingsOf(std::string_view segment) {
     std::vector<tSpelling> spellings;
     const auto add = [&spellings](std::string_view keyword, const std::string& number, int suffix,
                                   int (*count)() = nullptr) {
         std::string shortForm, longForm;
         for (char c : keyword) {
-            if (isInShortForm(c)) shortForm += c;
-            longForm += upperCase(c);
+            if (IsInShortForm(c)) shortForm += c;
+            longForm += UpperCase(c);
         }
         spellings.push_back({shortForm + number, static_cast<std::int16_t>(suffix), count});
         if (longForm != shortForm) spellings.push_back({longForm + number, static_cast<std::int16_t>(suffix), count});
     };
     while (!segment.empty()) {
-        std::string_view keyword = takeUntil(segment, "|");
+        std::string_view keyword = TakeUntil(segment, "|");
         segment.remove_prefix(segment.empty() ? 0 : 1);
         if (!keyword.ends_with("<n>")) {
             add(keyword, {}, noSuffix);
             continue;
         }
         keyword.remove_suffix(3);
-        const tSuffixFamily& family = familyOf(keyword);
+        const tSuffixFamily& family = FamilyOf(keyword);
         if (family.alsoWithout) add(keyword, {}, family.value);
         for (int n = family.first; n <= family.last; ++n) {
             add(keyword, std::to_string(n), family.value < 0 ? noSuffix : family.value + n - family.first,
@@ -174,21 +174,21 @@ std::vector<cCommandTree::tSpelling> cCommandTree::spellingsOf(std::string_view 
     return spellings;
 }
 
-const cCommandTree::tKeyword* cCommandTree::findKeyword(int node, std::string_view text) const {
+const cCommandTree::tKeyword* cCommandTree::FindKeyword(int node, std::string_view text) const {
     const std::vector<tKeyword>& keywords = mNodes[node].keywords;
     const auto found = std::ranges::lower_bound(keywords, text, {}, &tKeyword::text);
     return found != keywords.end() && found->text == text ? &*found : nullptr;
 }
 
-int cCommandTree::findBelow(tHeaderPath& path, std::string_view keyword) const {
+int cCommandTree::FindBelow(tHeaderPath& path, std::string_view keyword) const {
     const int suffixCount = path.suffixCount;
     for (int node = path.node; node != none;) {
-        if (const tKeyword* found = findKeyword(node, keyword)) {
-            push(path, found->suffix);
+        if (const tKeyword* found = FindKeyword(node, keyword)) {
+            Push(path, found->suffix);
             path.isMissing |= found->count && found->suffix >= found->count();
             return found->element;
         }
-        push(path, mNodes[node].defaultSuffix);
+        Push(path, mNodes[node].defaultSuffix);
         const int element = mNodes[node].defaultElement;
         node = element == none ? none : mElements[element].child;
     }
@@ -196,21 +196,21 @@ int cCommandTree::findBelow(tHeaderPath& path, std::string_view keyword) const {
     return none;
 }
 
-int cCommandTree::findElement(tHeaderPath& path, std::string_view keyword) const {
-    const int element = findBelow(path, keyword);
+int cCommandTree::FindElement(tHeaderPath& path, std::string_view keyword) const {
+    const int element = FindBelow(path, keyword);
     if (element != none || !keyword.ends_with('1')) return element;
     // Where there is only one, it may be called number 1.
     keyword.remove_suffix(1);
     if (keyword.empty() || (keyword.back() >= '0' && keyword.back() <= '9')) return none;
-    return findBelow(path, keyword);
+    return FindBelow(path, keyword);
 }
 
-const CommandForm* cCommandTree::findForm(int element, bool isQuery, tHeaderPath& path) const {
+const CommandForm* cCommandTree::FindForm(int element, bool isQuery, tHeaderPath& path) const {
     while (element != none) {
         const tElement& place = mElements[element];
         if (const CommandForm* form = isQuery ? place.query : place.command) return form;
         if (place.child == none) break;
-        push(path, mNodes[place.child].defaultSuffix);
+        Push(path, mNodes[place.child].defaultSuffix);
         element = mNodes[place.child].defaultElement;
     }
     return nullptr;

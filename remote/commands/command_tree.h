@@ -38,11 +38,11 @@ public:
 
     // Looks an upper-case keyword up, below the path and in its default keywords. Adds what the keywords on the way
     // stand for, but doesn't move the path. The result is an element, or none.
-    int findElement(tHeaderPath& path, std::string_view keyword) const;
+    int FindElement(tHeaderPath& path, std::string_view keyword) const;
     // The node below an element, or none.
-    int childOf(int element) const { return mElements[element].child; }
+    int ChildOf(int element) const { return mElements[element].child; }
     // The element's command or query, or the first one among its default keywords. Null for a form that doesn't exist.
-    const CommandForm* findForm(int element, bool isQuery, tHeaderPath& path) const;
+    const CommandForm* FindForm(int element, bool isQuery, tHeaderPath& path) const;
 
 private:
     static constexpr std::int16_t noSuffix = -1;
@@ -69,12 +69,12 @@ private:
         int (*count)() = nullptr;
     };
 
-    void addRow(const CommandRow& row);
-    int addSegment(int node, std::string_view segment, bool isDefault);
-    int addNode();
-    static std::vector<tSpelling> spellingsOf(std::string_view segment);
-    const tKeyword* findKeyword(int node, std::string_view text) const;
-    int findBelow(tHeaderPath& path, std::string_view keyword) const;
+    void AddRow(const CommandRow& row);
+    int AddSegment(int node, std::string_view segment, bool isDefault);
+    int AddNode();
+    static std::vector<tSpelling> SpellingsOf(std::string_view segment);
+    const tKeyword* FindKeyword(int node, std::string_view text) const;
+    int FindBelow(tHeaderPath& path, std::string_view keyword) const;
 
     std::vector<tNode> mNodes;
     std::vector<tElement> mElements;

@@ -26,7 +26,7 @@ struct tTarget {
     int mux = currentMux;
 };
 
-tTarget targetOf(const CommandForm& form, int suffix) {
+tTarget TargetOf(const CommandForm& form, int suffix) {
     if (form.family) {
         const int unit = form.unit >= 0 ? form.unit : suffix;
         return {form.family->Member(std::min(unit, form.family->Size() - 1))};
@@ -37,12 +37,12 @@ tTarget targetOf(const CommandForm& form, int suffix) {
 }
 
 // Whatever its menu calls them: off and on, no and yes.
-bool isOnOff(const cEnumBaseCtrl& setting) {
+bool IsOnOff(const cEnumBaseCtrl& setting) {
     const tEnumTable table = setting.Table();
     return table.size() == 2 && FindEntry(table, "off") && FindEntry(table, "on");
 }
 
-Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int mux) {
+Happening SetEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int mux) {
     int value = parameter.kind == eParamClass::number ? static_cast<int>(parameter.number) : parameter.value;
     if (parameter.kind == eParamClass::word) {
         const tEnumEntry* const entry = EntryCalled(setting.Table(), parameter.text);
@@ -54,7 +54,7 @@ Happening setEnumerated(cEnumBaseCtrl& setting, const tScpiParam& parameter, int
     return Happening::success;
 }
 
-Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
+Happening SetNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
     const auto report = [](bool done) { return done ? Happening::success : Happening::parameterError; };
     switch (parameter.kind) {
         case eParamClass::minimum:
@@ -75,11 +75,11 @@ Happening setNumber(cContCtrl& setting, const tScpiParam& parameter, int mux) {
     return isSilent ? RefusalBecause(Happening::dataOutOfRange, PossibleValues(setting, mux)) : Happening::success;
 }
 
-bool isWhole(eValueType type) {
+bool IsWhole(eValueType type) {
     return type != eValueType::f32 && type != eValueType::f64;
 }
 
-bool isVowel(char c) {
+bool IsVowel(char c) {
     return std::string_view("AEIOU").find(c) != std::string_view::npos;
 }
 
@@ -90,10 +90,10 @@ std::string KeywordOf(const tEnumEntry& entry) {
     if (entry.remote) return entry.remote;
     std::string keyword;
     for (const char* c = entry.keyword; *c && keyword.size() < longest; ++c) {
-        if (std::isalnum(static_cast<unsigned char>(*c))) keyword += upperCase(*c);
+        if (std::isalnum(static_cast<unsigned char>(*c))) keyword += UpperCase(*c);
     }
     if (keyword.size() <= shortForm) return keyword;
-    for (std::size_t i = isVowel(keyword[shortForm - 1]) ? shortForm - 1 : shortForm; i < keyword.size(); ++i) {
+    for (std::size_t i = IsVowel(keyword[shortForm - 1]) ? shortForm - 1 : shortForm; i < keyword.size(); ++i) {
         keyword[i] = static_cast<char>(std::tolower(keyword[i]));
     }
     return keyword;
@@ -101,24 +101,24 @@ std::string KeywordOf(const tEnumEntry& entry) {
 
 const tEnumEntry* EntryCalled(tEnumTable table, std::string_view word) {
     const auto isMeant = [&](const tEnumEntry& entry) {
-        return entry.IsValue() && matchesKeyword(word, KeywordOf(entry));
+        return entry.IsValue() && MatchesKeyword(word, KeywordOf(entry));
     };
     const auto entry = std::ranges::find_if(table, isMeant);
     return entry == table.end() ? nullptr : &*entry;
 }
 
-Parameter parameterOf(const tParsedCommand& command) {
-    const cCtrl& setting = targetOf(*command.form, command.suffix(0)).setting;
+Parameter ParameterOf(const tParsedCommand& command) {
+    const cCtrl& setting = TargetOf(*command.form, command.Suffix(0)).setting;
     switch (setting.Kind()) {
         case eKind::numeric: {
             const eValueType type = setting.ValueType();
             const eNumber number = type == eValueType::i32    ? eNumber::integer32
                                    : type == eValueType::ui32 ? eNumber::unsigned32
                                                               : eNumber::real;
-            return Parameter{.number = number, .limits = true}.in(static_cast<const cContCtrl&>(setting).Format());
+            return Parameter{.number = number, .limits = true}.In(static_cast<const cContCtrl&>(setting).Format());
         }
         case eKind::enumerated:
-            if (isOnOff(static_cast<const cEnumBaseCtrl&>(setting))) return rows::Boolean;
+            if (IsOnOff(static_cast<const cEnumBaseCtrl&>(setting))) return rows::Boolean;
             return static_cast<const cEnumBaseCtrl&>(setting).Table().empty() ? rows::Integer : rows::AnyWord;
         case eKind::text:
             return rows::String;
@@ -128,9 +128,9 @@ Parameter parameterOf(const tParsedCommand& command) {
 }
 
 std::string PossibleValues(const tParsedCommand& command) {
-    const auto [setting, mux] = targetOf(*command.form, command.suffix(0));
+    const auto [setting, mux] = TargetOf(*command.form, command.Suffix(0));
     const std::string values = PossibleValues(setting, mux);
-    return values.empty() ? PossibleWords(parameterOf(command)) : values;
+    return values.empty() ? PossibleWords(ParameterOf(command)) : values;
 }
 
 Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {
@@ -140,9 +140,9 @@ Happening SetSetting(cCtrl& setting, const tScpiParam& parameter, int mux) {
             static_cast<cMntCtrl&>(setting).Set(mux);
             return Happening::success;
         case eKind::enumerated:
-            return setEnumerated(static_cast<cEnumBaseCtrl&>(setting), parameter, mux);
+            return SetEnumerated(static_cast<cEnumBaseCtrl&>(setting), parameter, mux);
         case eKind::numeric:
-            return setNumber(static_cast<cContCtrl&>(setting), parameter, mux);
+            return SetNumber(static_cast<cContCtrl&>(setting), parameter, mux);
         case eKind::text:
             static_cast<cStringCtrl&>(setting).Set(std::string(parameter.text), mux);
             break;
@@ -156,14 +156,14 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
         case eKind::enumerated: {
             const auto& enumerated = static_cast<const cEnumBaseCtrl&>(setting);
             const int value = enumerated.Value(mux);
-            if (isOnOff(enumerated)) {
-                call.answer(value != 0);
+            if (IsOnOff(enumerated)) {
+                call.Answer(value != 0);
             } else if (enumerated.Table().empty()) {
-                call.answer(value);
+                call.Answer(value);
             } else if (const tEnumEntry* entry = FindEntry(enumerated.Table(), value)) {
-                call.answer(shortForm(KeywordOf(*entry)));
+                call.Answer(ShortForm(KeywordOf(*entry)));
             } else if (value == cEnumBaseCtrl::noValue) {
-                call.answer(emptyWord);
+                call.Answer(emptyWord);
             } else {
                 return Happening::noAnswerText;
             }
@@ -171,13 +171,13 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
         }
         case eKind::numeric: {
             std::string text =
-                setting.FormatValue(isWhole(setting.ValueType()) ? integerText : realSettingText, -1, mux);
-            removeLeadingPlus(text);
-            call.answer(text);
+                setting.FormatValue(IsWhole(setting.ValueType()) ? integerText : realSettingText, -1, mux);
+            RemoveLeadingPlus(text);
+            call.Answer(text);
             break;
         }
         case eKind::text:
-            call.answerQuoted(static_cast<const cStringCtrl&>(setting).Get(mux));
+            call.AnswerQuoted(static_cast<const cStringCtrl&>(setting).Get(mux));
             break;
         default:
             break;
@@ -186,19 +186,19 @@ Happening AnswerSetting(RemoteCall& call, const cCtrl& setting, int mux) {
 }
 
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
-    const auto [setting, mux] = targetOf(form, call.suffix(0));
-    tScpiParam value = call.parameter(0);
+    const auto [setting, mux] = TargetOf(form, call.Suffix(0));
+    tScpiParam value = call.Parameter(0);
     value.number /= form.divisions;
     return SetSetting(setting, value, mux);
 }
 
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
     ResolveCtrlSys();
-    const auto [setting, mux] = targetOf(form, call.suffix(0));
+    const auto [setting, mux] = TargetOf(form, call.Suffix(0));
     return AnswerSetting(call, setting, mux);
 }
 
-bool isSecret(const CommandForm& form) {
+bool IsSecret(const CommandForm& form) {
     return form.isSecret || (form.control && form.control->Has(secret));
 }
 

@@ -10,7 +10,7 @@ namespace orvista {
 // Commands that only set or read one setting need no code of their own: what they take and answer follows from the
 // setting's class.
 
-Parameter parameterOf(const tParsedCommand& command);
+Parameter ParameterOf(const tParsedCommand& command);
 std::string PossibleValues(const tParsedCommand& command);
 Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call);
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call);
@@ -24,6 +24,6 @@ std::string KeywordOf(const tEnumEntry& entry);
 const tEnumEntry* EntryCalled(tEnumTable table, std::string_view word);  // null: no value is called so
 
 // Whether the parameters or the answer must not stand in a log: passwords.
-bool isSecret(const CommandForm& form);
+bool IsSecret(const CommandForm& form);
 
 }  // namespace orvista

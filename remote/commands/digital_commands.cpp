@@ -22,135 +22,135 @@ using enum Happening;
 constexpr std::int16_t pod1 = 16, pod2 = 17;
 
 // What is shown or hidden.
-eChanId shownSource(const RemoteCall& call) {
-    const int number = call.suffix(0);
+eChanId ShownSource(const RemoteCall& call) {
+    const int number = call.Suffix(0);
     return number == pod1 ? pod1Source : number == pod2 ? pod2Source : eChanId::d0 + number;
 }
 // A pod's first channel has the threshold of all.
-eChanId thresholdSource(const RemoteCall& call) {
-    const int number = call.suffix(0);
+eChanId ThresholdSource(const RemoteCall& call) {
+    const int number = call.Suffix(0);
     return number == pod1 ? eChanId::d0 : number == pod2 ? eChanId::d8 : eChanId::d0 + number;
 }
 
-Happening setShown(RemoteCall& call) {
-    return SetSourceShown(shownSource(call), call.value(0));
+Happening SetShown(RemoteCall& call) {
+    return SetSourceShown(ShownSource(call), call.Value(0));
 }
-Happening isShown(RemoteCall& call) {
+Happening IsShown(RemoteCall& call) {
     bool on = false;
-    const Happening result = IsSourceShown(shownSource(call), on);
-    call.answer(on);
+    const Happening result = IsSourceShown(ShownSource(call), on);
+    call.Answer(on);
     return result;
 }
 
 constexpr Word familyWords[] = {
     {"TTL", int(eLogicFamily::ttl)}, {"CMOS", int(eLogicFamily::cmos)}, {"ECL", int(eLogicFamily::ecl)}};
 
-Happening setThreshold(RemoteCall& call) {
-    if (call.kind(0) == eParamClass::word)
-        return SetSourceThreshold(thresholdSource(call), {eLogicFamily(call.value(0))});
-    return SetSourceThreshold(thresholdSource(call), {.level = call.parameter(0)});
+Happening SetThreshold(RemoteCall& call) {
+    if (call.Kind(0) == eParamClass::word)
+        return SetSourceThreshold(ThresholdSource(call), {eLogicFamily(call.Value(0))});
+    return SetSourceThreshold(ThresholdSource(call), {.level = call.Parameter(0)});
 }
-Happening threshold(RemoteCall& call) {
+Happening Threshold(RemoteCall& call) {
     ResolveCtrlSys();
-    return AnswerSourceThreshold(call, thresholdSource(call));
+    return AnswerSourceThreshold(call, ThresholdSource(call));
 }
 
-Happening setLabel(RemoteCall& call) {
-    return takeSourceLabel(shownSource(call), call.text(0));
+Happening SetLabel(RemoteCall& call) {
+    return TakeSourceLabel(ShownSource(call), call.Text(0));
 }
-Happening label(RemoteCall& call) {
-    return sourceLabel(call, shownSource(call));
+Happening Label(RemoteCall& call) {
+    return SourceLabel(call, ShownSource(call));
 }
 
-Happening setPosition(RemoteCall& call) {
-    if (!IsInstalled(shownSource(call))) return hardwareMissing;
-    SetDigitalBitPosition(shownSource(call), static_cast<int>(call.number(0)));
+Happening SetPosition(RemoteCall& call) {
+    if (!IsInstalled(ShownSource(call))) return hardwareMissing;
+    SetDigitalBitPosition(ShownSource(call), static_cast<int>(call.Number(0)));
     return success;
 }
-Happening position(RemoteCall& call) {
-    if (!IsInstalled(shownSource(call))) return hardwareMissing;
+Happening Position(RemoteCall& call) {
+    if (!IsInstalled(ShownSource(call))) return hardwareMissing;
     ResolveCtrlSys();
-    call.answer(GetDigitalBitPosition(shownSource(call)));
+    call.Answer(GetDigitalBitPosition(ShownSource(call)));
     return success;
 }
 
 // --- Buses
 
-eChanId busOf(const RemoteCall& call) {
-    return eChanId::b1 + call.suffix(0);
+eChanId BusOf(const RemoteCall& call) {
+    return eChanId::b1 + call.Suffix(0);
 }
-bool isMissing(const RemoteCall& call) {
-    return !IsInstalled(busOf(call));
+bool IsMissing(const RemoteCall& call) {
+    return !IsInstalled(BusOf(call));
 }
 
-Happening setBusShown(RemoteCall& call) {
-    return SetSourceShown(busOf(call), call.value(0));
+Happening SetBusShown(RemoteCall& call) {
+    return SetSourceShown(BusOf(call), call.Value(0));
 }
-Happening isBusShown(RemoteCall& call) {
+Happening IsBusShown(RemoteCall& call) {
     bool on = false;
-    const Happening result = IsSourceShown(busOf(call), on);
-    call.answer(on);
+    const Happening result = IsSourceShown(BusOf(call), on);
+    call.Answer(on);
     return result;
 }
 
-Happening setBusLabel(RemoteCall& call) {
-    return takeSourceLabel(busOf(call), InCapitals(call.text(0)));
+Happening SetBusLabel(RemoteCall& call) {
+    return TakeSourceLabel(BusOf(call), InCapitals(call.Text(0)));
 }
-Happening busLabel(RemoteCall& call) {
-    return sourceLabel(call, busOf(call));
+Happening BusLabel(RemoteCall& call) {
+    return SourceLabel(call, BusOf(call));
 }
 
 // The header's second number is the channel's.
-Happening setBit(RemoteCall& call) {
-    const eChanId bit = eChanId::d0 + call.suffix(1);
-    if (isMissing(call) || !IsInstalled(bit)) return hardwareMissing;
-    SetBitInBus(bit, busOf(call), call.value(0));
+Happening SetBit(RemoteCall& call) {
+    const eChanId bit = eChanId::d0 + call.Suffix(1);
+    if (IsMissing(call) || !IsInstalled(bit)) return hardwareMissing;
+    SetBitInBus(bit, BusOf(call), call.Value(0));
     return success;
 }
-Happening isBitSet(RemoteCall& call) {
-    const eChanId bit = eChanId::d0 + call.suffix(1);
-    if (isMissing(call) || !IsInstalled(bit)) return hardwareMissing;
+Happening IsBitSet(RemoteCall& call) {
+    const eChanId bit = eChanId::d0 + call.Suffix(1);
+    if (IsMissing(call) || !IsInstalled(bit)) return hardwareMissing;
     ResolveCtrlSys();
-    call.answer(IsBitInBus(bit, busOf(call)));
+    call.Answer(IsBitInBus(bit, BusOf(call)));
     return success;
 }
 
-Happening setMask(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
+Happening SetMask(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
     int mask = 0;
-    const Happening result = ReadBits(call.parameter(0), mask);
+    const Happening result = ReadBits(call.Parameter(0), mask);
     if (result != success) return result;
-    for (const eChanId bit : DigitalBitsOfModel()) SetBitInBus(bit, busOf(call), mask >> BitIndex(bit) & 1);
+    for (const eChanId bit : DigitalBitsOfModel()) SetBitInBus(bit, BusOf(call), mask >> BitIndex(bit) & 1);
     return success;
 }
-Happening mask(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
+Happening Mask(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    call.answer(MaskOfBus(busOf(call)));
+    call.Answer(MaskOfBus(BusOf(call)));
     return success;
 }
-Happening clearBus(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
-    for (const eChanId bit : DigitalBitsOfModel()) SetBitInBus(bit, busOf(call), false);
+Happening ClearBus(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
+    for (const eChanId bit : DigitalBitsOfModel()) SetBitInBus(bit, BusOf(call), false);
     return success;
 }
 
 // A list says which channels join or leave: "(@0:3,7),1". Anything else is the whole mask.
-Happening setBits(RemoteCall& call) {
-    if (call.kind(0) != eParamClass::expression) return call.given(1) ? parameterNotAllowed : setMask(call);
-    if (!call.given(1)) return missingParameter;
-    if (isMissing(call)) return hardwareMissing;
+Happening SetBits(RemoteCall& call) {
+    if (call.Kind(0) != eParamClass::expression) return call.Given(1) ? parameterNotAllowed : SetMask(call);
+    if (!call.Given(1)) return missingParameter;
+    if (IsMissing(call)) return hardwareMissing;
     int listed = 0;
-    const Happening result = ReadBits(call.parameter(0), listed);
+    const Happening result = ReadBits(call.Parameter(0), listed);
     if (result != success) return result;
     for (const eChanId bit : DigitalBitsOfModel()) {
-        if (listed >> BitIndex(bit) & 1) SetBitInBus(bit, busOf(call), call.value(1));
+        if (listed >> BitIndex(bit) & 1) SetBitInBus(bit, BusOf(call), call.Value(1));
     }
     return success;
 }
 
 // "0:3,5,6": ranges of three and more.
-std::string listOf(const cSourceSet& bits) {
+std::string ListOf(const cSourceSet& bits) {
     std::string list;
     const auto add = [&list](char separator, eChanId bit) {
         if (!list.empty()) list += separator;
@@ -166,47 +166,47 @@ std::string listOf(const cSourceSet& bits) {
     return list;
 }
 // Of an empty bus: all those that don't belong to it.
-Happening bits(RemoteCall& call) {
-    if (isMissing(call)) return hardwareMissing;
+Happening Bits(RemoteCall& call) {
+    if (IsMissing(call)) return hardwareMissing;
     ResolveCtrlSys();
-    const cSourceSet members = BitsOfBus(busOf(call));
+    const cSourceSet members = BitsOfBus(BusOf(call));
     const bool isEmpty = members.IsEmpty();
-    call.answer("(@" + listOf(isEmpty ? DigitalBitsOfModel() : members) + ")");
-    call.answer(!isEmpty);
+    call.Answer("(@" + ListOf(isEmpty ? DigitalBitsOfModel() : members) + ")");
+    call.Answer(!isEmpty);
     return success;
 }
 
-constexpr CommandForm setAnyThreshold = set(setThreshold, Real.in(volts) | words(familyWords));
+constexpr CommandForm setAnyThreshold = Set(SetThreshold, Real.In(volts) | OneOf(familyWords));
 
 constexpr CommandRow digitalRows[] = {
-    {":BUS<n>:BIT<n>|DIGital<n>", set(setBit, Boolean), get(isBitSet), "Whether a digital channel belongs to the bus."},
-    {":BUS<n>:BITS", set(setBits, numberOrBits, Boolean.optional()), get(bits),
+    {":BUS<n>:BIT<n>|DIGital<n>", Set(SetBit, Boolean), Get(IsBitSet), "Whether a digital channel belongs to the bus."},
+    {":BUS<n>:BITS", Set(SetBits, numberOrBits, Boolean.Optional()), Get(Bits),
      "Which digital channels belong to the bus: `(@0:3,7),ON`."},
-    {":BUS<n>:CLEar", set(clearBus), "No digital channel belongs to the bus any more."},
-    {":BUS<n>:DISPlay", set(setBusShown, Boolean), get(isBusShown), "Shows the bus."},
-    {":BUS<n>:LABel", set(setBusLabel, String), get(busLabel), "The name beside the trace, up to 10 characters."},
-    {":BUS<n>:MASK", set(setMask, numberOrBits), get(mask),
+    {":BUS<n>:CLEar", Set(ClearBus), "No digital channel belongs to the bus any more."},
+    {":BUS<n>:DISPlay", Set(SetBusShown, Boolean), Get(IsBusShown), "Shows the bus."},
+    {":BUS<n>:LABel", Set(SetBusLabel, String), Get(BusLabel), "The name beside the trace, up to 10 characters."},
+    {":BUS<n>:MASK", Set(SetMask, numberOrBits), Get(Mask),
      "Which digital channels belong to the bus, as a number with a bit for each."},
-    {":BUS<n>[:SETup]", get(busSetup)},
-    {":DIGital<n>:DISPlay", set(setShown, Boolean), get(isShown), "Shows the channel."},
-    {":DIGital<n>:LABel", set(setLabel, String), get(label), "The name beside the trace, up to 10 characters."},
-    {":DIGital<n>:POSition", set(setPosition, Integer), get(position), "The row in which the channel is shown."},
-    {":DIGital<n>[:SETup]", get(digitalSetup)},
-    {":DIGital<n>:SIZE", control(digitalTraceSize), "The height of all digital channels' rows."},
-    {":DIGital<n>:THReshold", setAnyThreshold, get(threshold),
+    {":BUS<n>[:SETup]", Get(BusSetup)},
+    {":DIGital<n>:DISPlay", Set(SetShown, Boolean), Get(IsShown), "Shows the channel."},
+    {":DIGital<n>:LABel", Set(SetLabel, String), Get(Label), "The name beside the trace, up to 10 characters."},
+    {":DIGital<n>:POSition", Set(SetPosition, Integer), Get(Position), "The row in which the channel is shown."},
+    {":DIGital<n>[:SETup]", Get(DigitalSetup)},
+    {":DIGital<n>:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
+    {":DIGital<n>:THReshold", setAnyThreshold, Get(Threshold),
      "The voltage from which on a channel is high. The 8 channels of a pod share it."},
-    {":LCHAN0_7|POD1:DISPlay", set(setShown, Boolean).selects(pod1), get(isShown).selects(pod1),
+    {":LCHAN0_7|POD1:DISPlay", Set(SetShown, Boolean).Selects(pod1), Get(IsShown).Selects(pod1),
      "Shows digital channels 0 to 7."},
-    {":LCHAN0_7|POD1:SIZE", control(digitalTraceSize), "The height of all digital channels' rows."},
-    {":LCHAN0_7|POD1:THReshold", setAnyThreshold.selects(pod1), get(threshold).selects(pod1),
+    {":LCHAN0_7|POD1:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
+    {":LCHAN0_7|POD1:THReshold", setAnyThreshold.Selects(pod1), Get(Threshold).Selects(pod1),
      "The voltage from which on they are high."},
-    {":LCHAN0_7|POD1[:SETup]", get(digitalSetup).selects(pod1)},
-    {":LCHAN8_15|POD2:DISPlay", set(setShown, Boolean).selects(pod2), get(isShown).selects(pod2),
+    {":LCHAN0_7|POD1[:SETup]", Get(DigitalSetup).Selects(pod1)},
+    {":LCHAN8_15|POD2:DISPlay", Set(SetShown, Boolean).Selects(pod2), Get(IsShown).Selects(pod2),
      "Shows digital channels 8 to 15."},
-    {":LCHAN8_15|POD2:SIZE", control(digitalTraceSize), "The height of all digital channels' rows."},
-    {":LCHAN8_15|POD2:THReshold", setAnyThreshold.selects(pod2), get(threshold).selects(pod2),
+    {":LCHAN8_15|POD2:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
+    {":LCHAN8_15|POD2:THReshold", setAnyThreshold.Selects(pod2), Get(Threshold).Selects(pod2),
      "The voltage from which on they are high."},
-    {":LCHAN8_15|POD2[:SETup]", get(digitalSetup).selects(pod2)},
+    {":LCHAN8_15|POD2[:SETup]", Get(DigitalSetup).Selects(pod2)},
 };
 
 }  // namespace

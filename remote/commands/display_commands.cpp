@@ -24,59 +24,59 @@ constexpr Word persistenceWords[] = {
     {"INFinite", int(ePersistMode::infinite)},
 };
 
-Happening persistence(RemoteCall& call) {
+Happening Persistence(RemoteCall& call) {
     ResolveCtrlSys();
     if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
-    call.answer(persistMode == ePersistMode::off ? "MIN" : "INF");
+    call.Answer(persistMode == ePersistMode::off ? "MIN" : "INF");
     return Happening::success;
 }
 
 // A name a line.
-Happening setLabelList(RemoteCall& call) {
-    setLastFileError(eFileError::none);
-    if (LabelMgr().Replace(call.text(0))) return Happening::success;
-    return lastFileError() == eFileError::none ? Happening::invalidString : Happening::massStorageError;
+Happening SetLabelList(RemoteCall& call) {
+    SetLastFileError(eFileError::none);
+    if (LabelMgr().Replace(call.Text(0))) return Happening::success;
+    return LastFileError() == eFileError::none ? Happening::invalidString : Happening::massStorageError;
 }
-Happening labelList(RemoteCall& call) {
+Happening LabelList(RemoteCall& call) {
     return answerBlock(call, LabelMgr().File());
 }
 
 // Of the record on the screen, read as the settings are now.
-Happening listerData(RemoteCall& call) {
-    if (listerDisplay == eListerDisp::off) return answerList(call, "");
+Happening ListerData(RemoteCall& call) {
+    if (listerDisplay == eListerDisp::off) return AnswerList(call, "");
     const cAllSegments segments;
     AwaitSegmentAnalysis();
     if (!ResolveApplyAndRun()) return Happening::noData;
     if (IsListedBusMissing()) hooks::showMessage({eMessage::busNotInRecord});
-    return answerList(call, ListerResults().Text());
+    return AnswerList(call, ListerResults().Text());
 }
 
 constexpr CommandRow displayRows[] = {
-    {":DISPlay:ANNotation", control(annotationDisp)},
-    {":DISPlay:ANNotation:BACKground", control(annotationBgMode), "What is behind the text."},
-    {":DISPlay:ANNotation:COLor", control(annotationTextColor), "The text's colour, named after what else has it."},
-    {":DISPlay:ANNotation:TEXT", control(annotationText), "The text itself."},
-    {":DISPlay:CLEar", control(dispClear), none},
-    {":DISPlay:CONNect|VECTors", control(vectors)},
-    {":DISPlay:DATA", none, get(screenImage).takes(words(printWords).upTo(6)),
+    {":DISPlay:ANNotation", Control(annotationDisp)},
+    {":DISPlay:ANNotation:BACKground", Control(annotationBgMode), "What is behind the text."},
+    {":DISPlay:ANNotation:COLor", Control(annotationTextColor), "The text's colour, named after what else has it."},
+    {":DISPlay:ANNotation:TEXT", Control(annotationText), "The text itself."},
+    {":DISPlay:CLEar", Control(dispClear), none},
+    {":DISPlay:CONNect|VECTors", Control(vectors)},
+    {":DISPlay:DATA", none, Get(ScreenImage).Takes(OneOf(printWords).UpTo(6)),
      "A picture of the screen, as a block. Right after a change it waits for a record, half a second at most; without "
      "one it leaves the old trace out."},
     {":DISPlay:HEADer", none, absent},
-    {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", control(traceInten)},
-    {":DISPlay:LABel", control(labels)},
-    {":DISPlay:LABList|LLISt", set(setLabelList, Block), get(labelList),
+    {":DISPlay:INTensity|INTENSIT:WAVeform|WAVE", Control(traceInten)},
+    {":DISPlay:LABel", Control(labels)},
+    {":DISPlay:LABList|LLISt", Set(SetLabelList, Block), Get(LabelList),
      "The list of names that the label menu offers."},
-    {":DISPlay:PERSistence", set(setPersistence, Real.in(seconds) | words(persistenceWords)).sets(persistTime),
-     get(persistence),
+    {":DISPlay:PERSistence", Set(SetPersistence, Real.In(seconds) | OneOf(persistenceWords)).Sets(persistTime),
+     Get(Persistence),
      "How long traces stay: MINimum until the next one, INFinite until `:DISPlay:CLEar` or until one is "
      "moved, rescaled or hidden, or so many seconds."},
-    {":DISPlay[:SETup]", get(displaySetup)},
-    {":LISTer:DATA", none, get(listerData),
+    {":DISPlay[:SETup]", Get(DisplaySetup)},
+    {":LISTer:DATA", none, Get(ListerData),
      "The list of decoded packets, as a block of comma-separated lines. A time is that of a frame's start. `Too few "
      "samples` tells that bytes are missing: choose a faster time base. Where a record was taken without the bus, the "
      "list is empty, with an error that says so."},
-    {":LISTer:DISPlay", control(listerDisplay), "Shows the list of decoded packets, of one bus or of all that are on."},
-    {":LISTer:REFerence", control(listerTimeFormat),
+    {":LISTer:DISPlay", Control(listerDisplay), "Shows the list of decoded packets, of one bus or of all that are on."},
+    {":LISTer:REFerence", Control(listerTimeFormat),
      "Whether the list's times count from the trigger or from the packet before."},
 };
 
@@ -84,13 +84,13 @@ constexpr CommandRow displayRows[] = {
 
 constinit const cCommandTree::Table displayCommands = displayRows;
 
-Happening setPersistence(RemoteCall& call) {
-    if (call.kind(0) == eParamClass::word) {
-        persistMode.SetValue(call.value(0));
+Happening SetPersistence(RemoteCall& call) {
+    if (call.Kind(0) == eParamClass::word) {
+        persistMode.SetValue(call.Value(0));
         return Happening::success;
     }
     persistMode.Set(ePersistMode::variable);
-    return SetSetting(persistTime, call.parameter(0));
+    return SetSetting(persistTime, call.Parameter(0));
 }
 
 }  // namespace orvista

@@ -26,28 +26,28 @@ constexpr Word modeWords[] = {
     {"HEX", int(eMarkerMode::patternHex)},
 };
 
-Happening setMode(RemoteCall& call) {
-    return SetCursorMode(eMarkerMode(call.value(0)));
+Happening SetMode(RemoteCall& call) {
+    return SetCursorMode(eMarkerMode(call.Value(0)));
 }
 
-Happening mode(RemoteCall& call) {
+Happening Mode(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(markerMode.Get());
+    call.Answer(markerMode.Get());
     return Happening::success;
 }
 
 // Who places a cursor wants to see it.
-void showCursors() {
+void ShowCursors() {
     ResolveCtrlSys();
     if (markerMode == eMarkerMode::off || markerMode == eMarkerMode::measurement) SetCursorMode(eMarkerMode::manual);
 }
 
-Happening setSource(RemoteCall& call) {
+Happening SetSource(RemoteCall& call) {
     ResolveCtrlSys();
     const eMarkerMode before = markerMode;
-    showCursors();
-    cEnumCtrl<eChanId>& source = call.suffix(0) == 0 ? marker1Src : marker2Src;
-    const Happening result = SetSetting(source, call.parameter(0));
+    ShowCursors();
+    cEnumCtrl<eChanId>& source = call.Suffix(0) == 0 ? marker1Src : marker2Src;
+    const Happening result = SetSetting(source, call.Parameter(0));
     const eChanId wanted = source.Requested();
     ResolveCtrlSys();
     if (result != Happening::success || source != wanted) SetCursorMode(before);  // a refusal changes nothing
@@ -69,7 +69,7 @@ bool UpdateFoundByRecord(bool isLevel) {
 
 Happening AnswerIf(bool isKnown, RemoteCall& call, const cF64Ctrl& position) {
     if (isKnown && IsPosition(position)) return AnswerSetting(call, position);
-    call.answer("9.9E+37");
+    call.Answer("9.9E+37");
     return Happening::success;
 }
 
@@ -88,25 +88,25 @@ Happening SetCursorMode(eMarkerMode mode) {
     return Happening::success;
 }
 
-Happening setMarkerPosition(RemoteCall& call) {
-    showCursors();
-    return SetSetting(*positions[call.suffix(0)], call.parameter(0));
+Happening SetMarkerPosition(RemoteCall& call) {
+    ShowCursors();
+    return SetSetting(*positions[call.Suffix(0)], call.Parameter(0));
 }
 
-Happening markerPosition(RemoteCall& call) {
-    const int position = call.suffix(0);
+Happening MarkerPosition(RemoteCall& call) {
+    const int position = call.Suffix(0);
     const bool isLevel = position >= 2;
     const bool isFound = UpdateFoundByRecord(isLevel);
     return AnswerIf(isFound && (!isLevel || HasLevel(position - 2)), call, *positions[position]);
 }
 
 // In the unit that the screen shows it in.
-Happening markerXDelta(RemoteCall& call) {
+Happening MarkerXDelta(RemoteCall& call) {
     UpdateFoundByRecord(false);
     return AnswerSetting(call, markerXUnits == eMarkerXUnits::seconds ? deltaX : markerDeltaXAlt);
 }
 
-Happening markerYDelta(RemoteCall& call) {
+Happening MarkerYDelta(RemoteCall& call) {
     const bool isFound = UpdateMarkers();
     const bool isOther = gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
     return AnswerIf(isFound && HasLevel(0) && HasLevel(1), call, isOther ? markerDeltaYAlt : deltaY);
@@ -114,36 +114,36 @@ Happening markerYDelta(RemoteCall& call) {
 
 namespace {
 
-constexpr Parameter xPosition = Real.in(seconds).orLimit(), yPosition = RealLevel.orLimit();
+constexpr Parameter xPosition = Real.In(seconds).OrLimit(), yPosition = RealLevel.OrLimit();
 
 constexpr CommandRow markerRows[] = {
-    {":MARKer:MODE", set(setMode, words(modeWords)), get(mode, words(modeWords)),
+    {":MARKer:MODE", Set(SetMode, OneOf(modeWords)), Get(Mode, OneOf(modeWords)),
      "WAVeform: the horizontal cursors follow the signal. Cursors stand in place of the measurements, which rest until "
      "MEASurement or a new one; meanwhile `:MEASure:RESults?` answers an empty line."},
-    {":MARKer[:SETup]", none, queryList(":MARK:X1Y1?;X2Y2?;MODE?;")},
-    {":MARKer:X1Position", set(setMarkerPosition, xPosition).selects(markerX1).sets(marker1X),
-     get(markerPosition).selects(markerX1), "Where the first upright cursor stands, from the trigger on."},
-    {":MARKer:X1Y1source", set(setSource, AnyWord).selects(0).sets(marker1Src), control(marker1Src),
+    {":MARKer[:SETup]", none, QueryList(":MARK:X1Y1?;X2Y2?;MODE?;")},
+    {":MARKer:X1Position", Set(SetMarkerPosition, xPosition).Selects(markerX1).Sets(marker1X),
+     Get(MarkerPosition).Selects(markerX1), "Where the first upright cursor stands, from the trigger on."},
+    {":MARKer:X1Y1source", Set(SetSource, AnyWord).Selects(0).Sets(marker1Src), Control(marker1Src),
      "Whose values the first cursors show. It must be on."},
-    {":MARKer:X2Position", set(setMarkerPosition, xPosition).selects(markerX2).sets(marker2X),
-     get(markerPosition).selects(markerX2), "Where the second upright cursor stands, from the trigger on."},
-    {":MARKer:X2Y2source", set(setSource, AnyWord).selects(1).sets(marker2Src), control(marker2Src),
+    {":MARKer:X2Position", Set(SetMarkerPosition, xPosition).Selects(markerX2).Sets(marker2X),
+     Get(MarkerPosition).Selects(markerX2), "Where the second upright cursor stands, from the trigger on."},
+    {":MARKer:X2Y2source", Set(SetSource, AnyWord).Selects(1).Sets(marker2Src), Control(marker2Src),
      "Whose values the second cursors show. It must be on."},
-    {":MARKer:XDELta", get(markerXDelta), "X2 - X1."},
-    {":MARKer:XUNits", control(markerXUnits),
+    {":MARKer:XDELta", Get(MarkerXDelta), "X2 - X1."},
+    {":MARKer:XUNits", Control(markerXUnits),
      "How the distance of the upright cursors is shown: as a time, its frequency, or degrees or percent of the whole "
      "that `USE` has set."},
-    {":MARKer:XUNits:USE", control(markerXRatioCfg), none},
-    {":MARKer:Y1Position", set(setMarkerPosition, yPosition).selects(markerY1).sets(marker1Y),
-     get(markerPosition).selects(markerY1),
+    {":MARKer:XUNits:USE", Control(markerXRatioCfg), none},
+    {":MARKer:Y1Position", Set(SetMarkerPosition, yPosition).Selects(markerY1).Sets(marker1Y),
+     Get(MarkerPosition).Selects(markerY1),
      "Where the first level cursor stands. On a waveform it takes a record, as measurements do."},
-    {":MARKer:Y2Position", set(setMarkerPosition, yPosition).selects(markerY2).sets(marker2Y),
-     get(markerPosition).selects(markerY2), "Where the second level cursor stands."},
-    {":MARKer:YDELta", get(markerYDelta), "Y2 - Y1."},
-    {":MARKer:YUNits", control(markerYUnits),
+    {":MARKer:Y2Position", Set(SetMarkerPosition, yPosition).Selects(markerY2).Sets(marker2Y),
+     Get(MarkerPosition).Selects(markerY2), "Where the second level cursor stands."},
+    {":MARKer:YDELta", Get(MarkerYDelta), "Y2 - Y1."},
+    {":MARKer:YUNits", Control(markerYUnits),
      "How the distance of the level cursors is shown: in the signal's unit, or percent of the whole that `USE` has "
      "set."},
-    {":MARKer:YUNits:USE", control(markerYRatioCfg), none},
+    {":MARKer:YUNits:USE", Control(markerYRatioCfg), none},
 };
 
 }  // namespace

@@ -43,13 +43,13 @@ constexpr tExtents extents[] = {
     {eMeasType::rmsAcDual, eMeasType::rmsAcDualCycles, eMeasType::rmsAcDualScreen},
 };
 
-const tExtents* extentsOf(eMeasType type) {
+const tExtents* ExtentsOf(eMeasType type) {
     const auto* const found = std::ranges::find(extents, type, &tExtents::open);
     return found == std::end(extents) ? nullptr : found;
 }
 
-Happening restrictType(eMeasType& type, int word) {
-    const tExtents* const known = extentsOf(type);
+Happening RestrictType(eMeasType& type, int word) {
+    const tExtents* const known = ExtentsOf(type);
     if (!known) return parameterNotAllowed;
     const bool isCoupling = word == rows::withDc || word == rows::withoutDc;
     if (isCoupling && known->withoutDc == eMeasType::none) return parameterNotAllowed;
@@ -60,20 +60,20 @@ Happening restrictType(eMeasType& type, int word) {
 }
 
 // The one that was chosen, also when it was switched off since: the panel offers another one then.
-eChanId chosenSource() {
+eChanId ChosenSource() {
     return nextMeasSrc1.Requested();
 }
 
 // The second source is kept while the type that was chosen last has none.
-tMeasDefinition usualMeasurement(eMeasType type) {
+tMeasDefinition UsualMeasurement(eMeasType type) {
     tMeasDefinition definition = MeasurementOf(nextMeas);
     definition.type = type;
-    definition.source1 = chosenSource();
+    definition.source1 = ChosenSource();
     definition.source2 = nextMeasSrc2.Requested();
     return definition;
 }
 
-Happening takeSource(eChanId source, int place, tMeasDefinition& definition) {
+Happening TakeSource(eChanId source, int place, tMeasDefinition& definition) {
     if (place > 1) return parameterNotAllowed;
     if (source != eChanId::ext && !IsInstalled(source)) return WhyMissing(source);
     (place == 0 ? definition.source1 : definition.source2) = source;
@@ -81,15 +81,15 @@ Happening takeSource(eChanId source, int place, tMeasDefinition& definition) {
 }
 
 // The words from this parameter on.
-Happening readWords(const RemoteCall& call, int first, tMeasDefinition& definition) {
+Happening ReadWords(const RemoteCall& call, int first, tMeasDefinition& definition) {
     int sources = 0;
     // What decides the coupling comes before what decides the extent.
     for (const bool isCoupling : {true, false}) {
-        for (int i = first; call.given(i); ++i) {
-            const int word = call.value(i);
+        for (int i = first; call.Given(i); ++i) {
+            const int word = call.Value(i);
             if (isCoupling != (word == rows::withDc || word == rows::withoutDc)) continue;
-            const Happening result = word >= rows::ofCycles ? restrictType(definition.type, word)
-                                                            : takeSource(eChanId{word}, sources++, definition);
+            const Happening result = word >= rows::ofCycles ? RestrictType(definition.type, word)
+                                                            : TakeSource(eChanId{word}, sources++, definition);
             if (result != success) return result;
         }
     }
@@ -97,19 +97,19 @@ Happening readWords(const RemoteCall& call, int first, tMeasDefinition& definiti
 }
 
 // Programs get the value with a few digits more than the screen has room for: they compute with it.
-std::string textOf(double value, double resolution = 0) {
+std::string TextOf(double value, double resolution = 0) {
     constexpr int digits = 9;
-    return value >= kInvalidMeasurement ? "9.9E+37" : formatNumber(value, resolution / 1000, digits, resultText);
+    return value >= kInvalidMeasurement ? "9.9E+37" : FormatNumber(value, resolution / 1000, digits, resultText);
 }
 
 // What can't be measured leaves the chosen sources alone.
-bool isPossible(const tMeasDefinition& definition) {
+bool IsPossible(const tMeasDefinition& definition) {
     return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type);
 }
 
-Happening answerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
+Happening AnswerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
     if (!measEnable) MeasuringIsLocked();  // beside the answer that somebody waits for
-    call.answer(MeasureNow(definition));
+    call.Answer(MeasureNow(definition));
     return success;
 }
 
@@ -121,77 +121,77 @@ Happening MeasuringIsLocked() {
 
 std::string MeasureNow(const tMeasDefinition& definition) {
     std::optional<tMeasResult> result;
-    if (isPossible(definition)) result = InstallMeasurement(definition);
-    return result ? textOf(result->value, result->resolution) : textOf(kInvalidMeasurement);
+    if (IsPossible(definition)) result = InstallMeasurement(definition);
+    return result ? TextOf(result->value, result->resolution) : TextOf(kInvalidMeasurement);
 }
 
 bool AddIfPossible(const tMeasDefinition& definition) {
-    return isPossible(definition) && AddMeasurement(definition);
+    return IsPossible(definition) && AddMeasurement(definition);
 }
 
-Happening addMeasurement(RemoteCall& call) {
+Happening AddMeasurement(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
-    const Happening result = readWords(call, 0, definition);
+    tMeasDefinition definition = UsualMeasurement(eMeasType(call.Suffix(0)));
+    const Happening result = ReadWords(call, 0, definition);
     if (result != success) return result;
     if (!measEnable) return MeasuringIsLocked();
-    if (!isPossible(definition))
+    if (!IsPossible(definition))
         return RefusalBecause(settingsConflict,
                               "This source has no such measurement. Those of power need :POWer:ENABle ON");
     return AddMeasurement(definition) ? success : settingsConflict;
 }
 
-Happening measure(RemoteCall& call) {
+Happening Measure(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasDefinition definition = usualMeasurement(eMeasType(call.suffix(0)));
-    const Happening result = readWords(call, 0, definition);
-    return result == success ? answerMeasurement(call, definition) : result;
+    tMeasDefinition definition = UsualMeasurement(eMeasType(call.Suffix(0)));
+    const Happening result = ReadWords(call, 0, definition);
+    return result == success ? AnswerMeasurement(call, definition) : result;
 }
 
-Happening measureValueAtTime(RemoteCall& call) {
+Happening MeasureValueAtTime(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasDefinition definition = usualMeasurement(eMeasType::valueAtTime);
-    definition.time = call.number(0);
-    const Happening result = readWords(call, 1, definition);
+    tMeasDefinition definition = UsualMeasurement(eMeasType::valueAtTime);
+    definition.time = call.Number(0);
+    const Happening result = ReadWords(call, 1, definition);
     // On a curve over frequencies the place is one, too.
     if (definition.source1 == eChanId::f1 && IsSweepShown()) definition.time = SweepTimeOf(definition.time);
-    return result == success ? answerMeasurement(call, definition) : result;
+    return result == success ? AnswerMeasurement(call, definition) : result;
 }
 
-Happening measureTimeAtEdge(RemoteCall& call) {
+Happening MeasureTimeAtEdge(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasDefinition definition = usualMeasurement(eMeasType::timeAtEdge);
-    definition.edge = static_cast<int>(call.number(0));
-    const Happening result = readWords(call, 1, definition);
-    return result == success ? answerMeasurement(call, definition) : result;
+    tMeasDefinition definition = UsualMeasurement(eMeasType::timeAtEdge);
+    definition.edge = static_cast<int>(call.Number(0));
+    const Happening result = ReadWords(call, 1, definition);
+    return result == success ? AnswerMeasurement(call, definition) : result;
 }
 
-Happening measureTimeAtValue(RemoteCall& call) {
+Happening MeasureTimeAtValue(RemoteCall& call) {
     ResolveCtrlSys();
-    tMeasDefinition definition = usualMeasurement(eMeasType::timeAtValue);
-    definition.level = call.number(0);
-    const bool isCounted = call.kind(1) == eParamClass::number;
-    if (isCounted) definition.crossing = static_cast<int>(call.number(1));
-    const Happening result = readWords(call, isCounted ? 2 : 1, definition);
-    return result == success ? answerMeasurement(call, definition) : result;
+    tMeasDefinition definition = UsualMeasurement(eMeasType::timeAtValue);
+    definition.level = call.Number(0);
+    const bool isCounted = call.Kind(1) == eParamClass::number;
+    if (isCounted) definition.crossing = static_cast<int>(call.Number(1));
+    const Happening result = ReadWords(call, isCounted ? 2 : 1, definition);
+    return result == success ? AnswerMeasurement(call, definition) : result;
 }
 
-Happening setMeasureSources(RemoteCall& call) {
+Happening SetMeasureSources(RemoteCall& call) {
     tMeasDefinition sources;
-    const Happening result = readWords(call, 0, sources);
+    const Happening result = ReadWords(call, 0, sources);
     if (result != success) return result;
     for (const eChanId source : {sources.source1, sources.source2}) {
         if (source != eChanId::none && source != eChanId::ext) SetSourceShown(source, true);
     }
     ResolveCtrlSys();
     nextMeasSrc1.Set(sources.source1);
-    if (call.given(1)) nextMeasSrc2.Set(sources.source2, quiet);  // no use for it yet is no error
+    if (call.Given(1)) nextMeasSrc2.Set(sources.source2, quiet);  // no use for it yet is no error
     return success;
 }
-Happening measureSources(RemoteCall& call) {
+Happening MeasureSources(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(chosenSource());
-    call.answer(nextMeasSrc2.Requested());
+    call.Answer(ChosenSource());
+    call.Answer(nextMeasSrc2.Requested());
     return success;
 }
 
@@ -199,25 +199,25 @@ Happening measureSources(RemoteCall& call) {
 
 namespace {
 
-Happening defineThresholds(RemoteCall& call) {
-    const int last = call.given(5) ? 5 : call.value(1) == rows::standardThresholds && call.given(2) ? 2 : -1;
-    if (last >= 0 && call.kind(last) != eParamClass::word) return numberNotAllowed;
-    const eChanId source = last >= 0 ? eChanId{call.value(last)} : chosenSource();
+Happening DefineThresholds(RemoteCall& call) {
+    const int last = call.Given(5) ? 5 : call.Value(1) == rows::standardThresholds && call.Given(2) ? 2 : -1;
+    if (last >= 0 && call.Kind(last) != eParamClass::word) return numberNotAllowed;
+    const eChanId source = last >= 0 ? eChanId{call.Value(last)} : ChosenSource();
     if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
-    if (call.kind(1) != eParamClass::word) return numberNotAllowed;
-    if (call.value(1) == rows::standardThresholds) {
+    if (call.Kind(1) != eParamClass::word) return numberNotAllowed;
+    if (call.Value(1) == rows::standardThresholds) {
         DefaultMeasThresholds(source);
         return success;
     }
     for (int i = 2; i < 5; ++i) {
-        if (!call.given(i)) return missingParameter;
-        if (call.kind(i) != eParamClass::number) return keywordNotAllowed;
+        if (!call.Given(i)) return missingParameter;
+        if (call.Kind(i) != eParamClass::number) return keywordNotAllowed;
     }
-    const bool isPercent = call.value(1) == rows::inPercent;
+    const bool isPercent = call.Value(1) == rows::inPercent;
     const double factor = isPercent ? 0.01 : 1;
-    tMeasThresholds thresholds{isPercent ? eThresholdDef::percent : eThresholdDef::absolute, call.number(4) * factor,
-                               call.number(3) * factor, call.number(2) * factor};
+    tMeasThresholds thresholds{isPercent ? eThresholdDef::percent : eThresholdDef::absolute, call.Number(4) * factor,
+                               call.Number(3) * factor, call.Number(2) * factor};
     if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper)
         return RefusalBecause(settingsConflict, "The upper threshold comes first, then the middle and the lower one");
     SetMeasThresholds(source, thresholds);
@@ -225,7 +225,7 @@ Happening defineThresholds(RemoteCall& call) {
 }
 
 // Digital channels have no delay to define.
-void chooseSourceWithDelay() {
+void ChooseSourceWithDelay() {
     const auto hasDelay = [](eChanId source) {
         return TypesFor(source, eMeasClient::remote).IsMember(eMeasType::delay);
     };
@@ -234,24 +234,24 @@ void chooseSourceWithDelay() {
         if (hasDelay(source)) return nextMeasSrc1.Set(source, quiet), ResolveCtrlSys();
 }
 
-Happening defineDelay(RemoteCall& call) {
-    if (!call.given(2)) return missingParameter;
-    if (call.given(3)) return parameterNotAllowed;
-    chooseSourceWithDelay();
+Happening DefineDelay(RemoteCall& call) {
+    if (!call.Given(2)) return missingParameter;
+    if (call.Given(3)) return parameterNotAllowed;
+    ChooseSourceWithDelay();
     nextMeasAlg.Set(eMeasType::delay, quiet);  // other measurements have no edges to choose
     ResolveCtrlSys();
-    const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);
+    const tMeasSlotCtrls next = GetMeasSlotCtrls(nextMeas);
     int place = 1;
     for (auto* const count : {&next.count1, &next.count2}) {
-        if (call.kind(place) != eParamClass::number) return keywordNotAllowed;
-        count->Set(static_cast<std::uint32_t>(std::abs(call.number(place++))));
+        if (call.Kind(place) != eParamClass::number) return keywordNotAllowed;
+        count->Set(static_cast<std::uint32_t>(std::abs(call.Number(place++))));
     }
-    next.slope1.Set(call.number(1) < 0 ? eSlope::negative : eSlope::positive, quiet);
-    next.slope2.Set(call.number(2) < 0 ? eSlope::negative : eSlope::positive, quiet);
+    next.slope1.Set(call.Number(1) < 0 ? eSlope::negative : eSlope::positive, quiet);
+    next.slope2.Set(call.Number(2) < 0 ? eSlope::negative : eSlope::positive, quiet);
     return success;
 }
 
-std::string signedNumber(const char* form, double value) {
+std::string SignedNumber(const char* form, double value) {
     char text[64];
     std::snprintf(text, sizeof text, form, value);
     return text;
@@ -259,61 +259,61 @@ std::string signedNumber(const char* form, double value) {
 
 }  // namespace
 
-Happening defineMeasurements(RemoteCall& call) {
+Happening DefineMeasurements(RemoteCall& call) {
     ResolveCtrlSys();
-    return call.value(0) == rows::ofDelay ? defineDelay(call) : defineThresholds(call);
+    return call.Value(0) == rows::ofDelay ? DefineDelay(call) : DefineThresholds(call);
 }
 
-Happening measurementDefinition(RemoteCall& call) {
+Happening MeasurementDefinition(RemoteCall& call) {
     ResolveCtrlSys();
-    if (call.value(0) == rows::ofDelay) {
+    if (call.Value(0) == rows::ofDelay) {
         for (const tDelayEdge& edge : MeasurementOf(nextMeas).delayEdges) {
-            call.answer(signedNumber("%+.0f", edge.rising ? edge.number : -edge.number));
+            call.Answer(SignedNumber("%+.0f", edge.rising ? edge.number : -edge.number));
         }
         return success;
     }
-    const eChanId source = call.given(1) ? eChanId{call.value(1)} : chosenSource();
+    const eChanId source = call.Given(1) ? eChanId{call.Value(1)} : ChosenSource();
     if (!IsInstalled(source)) return WhyMissing(source);
     if (!HasMeasThresholds(source)) return RefusalBecause(parameterError, "This source has no such thresholds");
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     const bool isPercent = thresholds.type == eThresholdDef::percent;
-    call.answer("THR");
-    call.answer(isPercent ? "PERC" : "ABS");
+    call.Answer("THR");
+    call.Answer(isPercent ? "PERC" : "ABS");
     for (const double level : {thresholds.upper, thresholds.middle, thresholds.lower}) {
-        call.answer(signedNumber(isPercent ? "%+.1f" : "%+f", isPercent ? level * 100 : level));
+        call.Answer(SignedNumber(isPercent ? "%+.1f" : "%+f", isPercent ? level * 100 : level));
     }
     return success;
 }
 
-Happening setThresholdType(RemoteCall& call) {
+Happening SetThresholdType(RemoteCall& call) {
     ResolveCtrlSys();
-    if (call.value(0) == rows::standardThresholds) {
-        DefaultMeasThresholds(chosenSource());
+    if (call.Value(0) == rows::standardThresholds) {
+        DefaultMeasThresholds(ChosenSource());
     } else {
-        measDefThresholdType.Set(eThresholdDef{call.value(0)}, Number(chosenSource()));
+        measDefThresholdType.Set(eThresholdDef{call.Value(0)}, Number(ChosenSource()));
     }
     return success;
 }
-Happening thresholdType(RemoteCall& call) {
+Happening ThresholdType(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(GetMeasThresholds(chosenSource()).type);
+    call.Answer(GetMeasThresholds(ChosenSource()).type);
     return success;
 }
 
-Happening setThresholdLevel(RemoteCall& call) {
+Happening SetThresholdLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    const int source = Number(chosenSource());
-    const bool isPercent = measDefThresholdType.Get(source) == eThresholdDef::percent, isUpper = call.suffix(0);
+    const int source = Number(ChosenSource());
+    const bool isPercent = measDefThresholdType.Get(source) == eThresholdDef::percent, isUpper = call.Suffix(0);
     cF64Ctrl& upper = isPercent ? measDefThresholdPercentTop : measDefThresholdAbsoluteTop;
     cF64Ctrl& lower = isPercent ? measDefThresholdPercentBot : measDefThresholdAbsoluteBot;
-    (isUpper ? upper : lower).Set(call.number(0), source);
+    (isUpper ? upper : lower).Set(call.Number(0), source);
     return success;
 }
-Happening thresholdLevel(RemoteCall& call) {
+Happening ThresholdLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    const tMeasThresholds thresholds = GetMeasThresholds(chosenSource());
+    const tMeasThresholds thresholds = GetMeasThresholds(ChosenSource());
     const double factor = thresholds.type == eThresholdDef::percent ? 100 : 1;
-    call.answer(static_cast<float>((call.suffix(0) ? thresholds.upper : thresholds.lower) * factor));
+    call.Answer(static_cast<float>((call.Suffix(0) ? thresholds.upper : thresholds.lower) * factor));
     return success;
 }
 
@@ -326,8 +326,8 @@ tUntilReset wantedStatistic(rows::allStatistics);
 
 constexpr int allValues = 2001;  // the length of statistics that never forget
 
-std::string valueOf(const tMeasResult& result) {
-    return result.status == eMeasStatus::ok ? textOf(result.value, result.resolution) : textOf(kInvalidMeasurement);
+std::string ValueOf(const tMeasResult& result) {
+    return result.status == eMeasStatus::ok ? TextOf(result.value, result.resolution) : TextOf(kInvalidMeasurement);
 }
 
 }  // namespace
@@ -348,44 +348,44 @@ tMeasResult ResultOf(int slot, bool hasRecord) {
 }
 
 std::string StatisticOf(const tMeasResult& result, rows::eStatistic wanted) {
-    if (wanted == rows::latest) return valueOf(result);
+    if (wanted == rows::latest) return ValueOf(result);
     const tMeasStatistics& numbers = ctrl::statisticsLength == allValues ? result.all : result.recent;
-    if (wanted == rows::count) return formatNumber(numbers.count, 1, 0, integerText);
-    if (numbers.count == 0) return textOf(kInvalidMeasurement);
+    if (wanted == rows::count) return FormatNumber(numbers.count, 1, 0, integerText);
+    if (numbers.count == 0) return TextOf(kInvalidMeasurement);
     const double values[] = {numbers.minimum, numbers.maximum, numbers.mean,
                              relativeStdDev ? numbers.ratio : numbers.deviation};
-    return textOf(values[wanted - rows::minimum]);
+    return TextOf(values[wanted - rows::minimum]);
 }
 
-Happening setStatistics(RemoteCall& call) {
-    const bool isOff = call.kind(0) == eParamClass::boolean && call.value(0) == 0;
+Happening SetStatistics(RemoteCall& call) {
+    const bool isOff = call.Kind(0) == eParamClass::boolean && call.Value(0) == 0;
     wantedStatistic = isOff                                  ? rows::latest
-                      : call.kind(0) == eParamClass::boolean ? rows::allStatistics
-                                                             : rows::eStatistic(call.value(0));
+                      : call.Kind(0) == eParamClass::boolean ? rows::allStatistics
+                                                             : rows::eStatistic(call.Value(0));
     return success;
 }
-Happening statistics(RemoteCall& call) {
-    call.answer(rows::eStatistic{wantedStatistic});
+Happening Statistics(RemoteCall& call) {
+    call.Answer(rows::eStatistic{wantedStatistic});
     return success;
 }
 
-Happening setStatisticsLength(RemoteCall& call) {
-    const bool isLimited = call.kind(0) == eParamClass::number;
-    ctrl::statisticsLength.Set(isLimited ? static_cast<int>(call.number(0)) : allValues);
+Happening SetStatisticsLength(RemoteCall& call) {
+    const bool isLimited = call.Kind(0) == eParamClass::number;
+    ctrl::statisticsLength.Set(isLimited ? static_cast<int>(call.Number(0)) : allValues);
     return success;
 }
-Happening statisticsLength(RemoteCall& call) {
+Happening StatisticsLength(RemoteCall& call) {
     ResolveCtrlSys();
     const int length = ctrl::statisticsLength;
-    call.answer(length == allValues ? "INF" : std::to_string(length));
+    call.Answer(length == allValues ? "INF" : std::to_string(length));
     return success;
 }
 
 // One after the other, each as statistics() says.
-Happening measurementResults(RemoteCall& call) {
+Happening MeasurementResults(RemoteCall& call) {
     ResolveCtrlSys();
-    const int active = countActiveMeas();
-    if (active == 0) return call.answer(""), success;  // an empty line, since somebody waits for one
+    const int active = CountActiveMeas();
+    if (active == 0) return call.Answer(""), success;  // an empty line, since somebody waits for one
     const cAllSegments segments;
     const bool hasRecord = AwaitResults();
     using enum rows::eStatistic;
@@ -393,11 +393,11 @@ Happening measurementResults(RemoteCall& call) {
     for (int slot = 0; slot < active; ++slot) {
         const tMeasResult result = ResultOf(slot, hasRecord);
         if (wanted != allStatistics) {
-            call.answer(StatisticOf(result, wanted));
+            call.Answer(StatisticOf(result, wanted));
             continue;
         }
         for (const rows::eStatistic each : {latest, minimum, maximum, mean, deviation, count}) {
-            call.answer(StatisticOf(result, each));
+            call.Answer(StatisticOf(result, each));
         }
     }
     return success;

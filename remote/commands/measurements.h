@@ -11,33 +11,33 @@ namespace orvista {
 // What programs measure. A query measures at once, a command adds the measurement to those that the instrument takes of
 // each acquisition. The row selects the type; sources, and for some types what part of the signal counts, may follow in
 // any order: ":MEASure:VRMS? CYCLe,AC,CHANnel2". Without a value the answer is "9.9E+37", never an error.
-Happening addMeasurement(RemoteCall& call);
-Happening measure(RemoteCall& call);
+Happening AddMeasurement(RemoteCall& call);
+Happening Measure(RemoteCall& call);
 
 // Their parameter, a time, the number of an edge or a level, comes first: ":MEASure:TVALue? 0.5,-2,CHANnel1" is when
 // the signal falls below 0.5 V for the second time.
-Happening measureValueAtTime(RemoteCall& call);
-Happening measureTimeAtEdge(RemoteCall& call);
-Happening measureTimeAtValue(RemoteCall& call);
+Happening MeasureValueAtTime(RemoteCall& call);
+Happening MeasureTimeAtEdge(RemoteCall& call);
+Happening MeasureTimeAtValue(RemoteCall& call);
 
 // Which sources are meant where a command names none.
-Happening setMeasureSources(RemoteCall& call);
-Happening measureSources(RemoteCall& call);
+Happening SetMeasureSources(RemoteCall& call);
+Happening MeasureSources(RemoteCall& call);
 
 // --- Where edges begin and end, and which of them a delay counts from
-Happening defineMeasurements(RemoteCall& call);
-Happening measurementDefinition(RemoteCall& call);
-Happening setThresholdType(RemoteCall& call);
-Happening thresholdType(RemoteCall& call);
-Happening setThresholdLevel(RemoteCall& call);  // the row selects: 0 the lower one, 1 the upper one
-Happening thresholdLevel(RemoteCall& call);
+Happening DefineMeasurements(RemoteCall& call);
+Happening MeasurementDefinition(RemoteCall& call);
+Happening SetThresholdType(RemoteCall& call);
+Happening ThresholdType(RemoteCall& call);
+Happening SetThresholdLevel(RemoteCall& call);  // the row selects: 0 the lower one, 1 the upper one
+Happening ThresholdLevel(RemoteCall& call);
 
 // --- Results of the installed measurements
-Happening setStatistics(RemoteCall& call);
-Happening statistics(RemoteCall& call);
-Happening setStatisticsLength(RemoteCall& call);
-Happening statisticsLength(RemoteCall& call);
-Happening measurementResults(RemoteCall& call);
+Happening SetStatistics(RemoteCall& call);
+Happening Statistics(RemoteCall& call);
+Happening SetStatisticsLength(RemoteCall& call);
+Happening StatisticsLength(RemoteCall& call);
+Happening MeasurementResults(RemoteCall& call);
 
 namespace rows {
 

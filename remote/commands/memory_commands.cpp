@@ -13,49 +13,49 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-Happening setShown(RemoteCall& call) {
-    const bool on = call.value(0);
-    if (!wfmMemState[call.suffix(0)].IsPresent()) return Happening::hardwareMissing;
+Happening SetShown(RemoteCall& call) {
+    const bool on = call.Value(0);
+    if (!wfmMemState[call.Suffix(0)].IsPresent()) return Happening::hardwareMissing;
     if (on) wfmMemMasterState.Set(eState::on);
-    wfmMemState[call.suffix(0)].Set(on ? eState::on : eState::off);
+    wfmMemState[call.Suffix(0)].Set(on ? eState::on : eState::off);
     return Happening::success;
 }
 
 // A copy of the signal as it is now. What else goes wrong is in the error queue already.
-Happening saveSignal(RemoteCall& call) {
-    const eChanId source{call.value(0)};
-    if (!wfmMemSel.Allows(eWfmMemSel(call.suffix(0)))) return Happening::hardwareMissing;
+Happening SaveSignal(RemoteCall& call) {
+    const eChanId source{call.Value(0)};
+    if (!wfmMemSel.Allows(eWfmMemSel(call.Suffix(0)))) return Happening::hardwareMissing;
     if (!MayShowReferences()) return RefusalBecause(Happening::illegalOperation, whyNoReferences);
     ResolveCtrlSys();
     if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, WhyRefused(wfmMemSrc, int(source)));
     wfmMemSrc.Set(source);
-    wfmMemSel.Set(eWfmMemSel(call.suffix(0)));
+    wfmMemSel.Set(eWfmMemSel(call.Suffix(0)));
     if (!ResolveApplyAndRun()) return Happening::noData;
     wfmMemLoadMem.Set();
     return Happening::success;
 }
 
-Happening differingPoints(RemoteCall& call) {
-    const eChanId source{call.value(0)}, reference = eChanId::r1 + call.suffix(0);
+Happening DifferingPoints(RemoteCall& call) {
+    const eChanId source{call.Value(0)}, reference = eChanId::r1 + call.Suffix(0);
     if (!kAnalogSources.IsMember(source) && source != eChanId::f1) return Happening::illegalValue;
     if (!ReferenceRecord(reference).HasSamples() || !ResolveApplyAndRun()) return Happening::noData;
-    call.answer(CompareWaveBuffers(source, reference));
+    call.Answer(CompareWaveBuffers(source, reference));
     return Happening::success;
 }
 
 constexpr CommandRow memoryRows[] = {
-    {":WMEMory<n>:CLEar", control(wfmMemClear), none},
-    {":WMEMory<n>:COMPare", none, get(differingPoints).takes(words(sourceWords)), "How many points differ."},
-    {":WMEMory<n>:DISPlay", set(setShown, Boolean), control(wfmMemState), "Shows the reference waveform."},
-    {":WMEMory<n>:LABel", control(wfmMemLabel), "The name beside the trace, up to 10 characters."},
-    {":WMEMory<n>:SAVE", set(saveSignal, words(sourceWords)), none,
+    {":WMEMory<n>:CLEar", Control(wfmMemClear), none},
+    {":WMEMory<n>:COMPare", none, Get(DifferingPoints).Takes(OneOf(sourceWords)), "How many points differ."},
+    {":WMEMory<n>:DISPlay", Set(SetShown, Boolean), Control(wfmMemState), "Shows the reference waveform."},
+    {":WMEMory<n>:LABel", Control(wfmMemLabel), "The name beside the trace, up to 10 characters."},
+    {":WMEMory<n>:SAVE", Set(SaveSignal, OneOf(sourceWords)), none,
      "Copies a signal into the memory: one sample of each point, so that narrower pulses may be missing. Not in XY and "
      "Roll, also when these are stopped."},
-    {":WMEMory<n>:SKEW", control(wfmMemXSkew)},
-    {":WMEMory<n>:YOFFset", control(wfmMemYOffset), "The value in the middle of the screen."},
-    {":WMEMory<n>:YRANge", control(wfmMemYScale).spreadOver(8), control(wfmMemYRange),
+    {":WMEMory<n>:SKEW", Control(wfmMemXSkew)},
+    {":WMEMory<n>:YOFFset", Control(wfmMemYOffset), "The value in the middle of the screen."},
+    {":WMEMory<n>:YRANge", Control(wfmMemYScale).SpreadOver(8), Control(wfmMemYRange),
      "The height of the screen: 8 times `YSCale`."},
-    {":WMEMory<n>:YSCale", control(wfmMemYScale), "How much a division is high."},
+    {":WMEMory<n>:YSCale", Control(wfmMemYScale), "How much a division is high."},
 };
 
 }  // namespace

@@ -49,7 +49,7 @@ std::string RangeOf(const cContCtrl& setting, int mux) {
         std::snprintf(numbers, sizeof numbers, "can only be %.7g", limits.min);
     else
         std::snprintf(numbers, sizeof numbers, "can be %.7g to %.7g", limits.min, limits.max);
-    std::string unit = formatUnitsText(setting.Format(), eUnitSpelling::plainSymbol);
+    std::string unit = FormatUnitsText(setting.Format(), eUnitSpelling::plainSymbol);
     if (unit.ends_with('/')) unit += "div";
     return numbers + (unit.empty() || unit.starts_with(' ') ? unit : " " + unit);
 }
@@ -57,14 +57,14 @@ std::string RangeOf(const cContCtrl& setting, int mux) {
 std::string WordsOf(const cEnumBaseCtrl& setting, int mux) {
     cPossibleWords words;
     for (const tEnumEntry& entry : setting.Table()) {
-        if (entry.IsValue() && setting.AllowedSet(mux).IsMember(entry.value)) words.Add(shortForm(KeywordOf(entry)));
+        if (entry.IsValue() && setting.AllowedSet(mux).IsMember(entry.value)) words.Add(ShortForm(KeywordOf(entry)));
     }
     return words.Text();
 }
 
 std::string WordOf(const cEnumBaseCtrl& setting, int value) {
     const tEnumEntry* const entry = FindEntry(setting.Table(), value);
-    return entry ? shortForm(KeywordOf(*entry)) : std::string();
+    return entry ? ShortForm(KeywordOf(*entry)) : std::string();
 }
 
 bool IsSource(const cEnumBaseCtrl& setting) {

@@ -38,18 +38,18 @@ Happening Run(ePwrAnls analysis, cMntCtrl& action) {
     AwaitPowerAnalysis();
     return Happening::success;
 }
-Happening setUp(RemoteCall& call) {
-    return Run(ePwrAnls{call.value(0)}, pwrAutoSetup);
+Happening SetUp(RemoteCall& call) {
+    return Run(ePwrAnls{call.Value(0)}, pwrAutoSetup);
 }
 template <ePwrAnls analysis>
-Happening apply(RemoteCall&) {
+Happening Apply(RemoteCall&) {
     return Run(analysis, pwrApply);
 }
 
 // --- Guided analyses: a step is through when the event may come, or when the result stands there
 
 template <ePwrAnls analysis>
-Happening lead(ePwrUserPrompt to) {
+Happening Lead(ePwrUserPrompt to) {
     if (pwrAnalysisMode != analysis || menu != eMenuId::powerPrompt) return Happening::illegalOperation;
     pwrUserPrompt.Set(to);
     ResolveChanges(true);
@@ -57,13 +57,13 @@ Happening lead(ePwrUserPrompt to) {
     return Happening::success;
 }
 template <ePwrAnls analysis>
-Happening next(RemoteCall&) {
+Happening Next(RemoteCall&) {
     if (pwrUserPrompt >= ePwrUserPrompt::completed) return Happening::illegalOperation;
-    return lead<analysis>(ePwrUserPrompt(int(pwrUserPrompt.Get()) + 1));
+    return Lead<analysis>(ePwrUserPrompt(int(pwrUserPrompt.Get()) + 1));
 }
 template <ePwrAnls analysis>
-Happening leave(RemoteCall&) {
-    return lead<analysis>(ePwrUserPrompt::completed);
+Happening Leave(RemoteCall&) {
+    return Lead<analysis>(ePwrUserPrompt::completed);
 }
 
 // --- Harmonics
@@ -76,140 +76,140 @@ constexpr Word harmonicsWords[] = {
 
 // Of a record that was made, or is computed, with the settings as they are now. Without an analysis the table is empty,
 // whatever is acquired.
-std::shared_ptr<const tHarmonicsTable> harmonicsNow() {
+std::shared_ptr<const tHarmonicsTable> HarmonicsNow() {
     ResolveCtrlSys();
     const bool hasRecord = !pwrState || ResolveApplyAndRun();
     return hasRecord ? ListerPwrResults().Table() : nullptr;
 }
-Happening harmonicsData(RemoteCall& call) {
-    const auto table = harmonicsNow();
-    return table ? answerList(call, table->Text()) : Happening::noData;
+Happening HarmonicsData(RemoteCall& call) {
+    const auto table = HarmonicsNow();
+    return table ? AnswerList(call, table->Text()) : Happening::noData;
 }
-Happening harmonicsStatus(RemoteCall& call) {
-    const auto table = harmonicsNow();
+Happening HarmonicsStatus(RemoteCall& call) {
+    const auto table = HarmonicsNow();
     if (!table) return Happening::noData;
-    call.answer(table->overall);
+    call.Answer(table->overall);
     return Happening::success;
 }
-Happening harmonicsDistortion(RemoteCall& call) {
-    const auto table = harmonicsNow();
+Happening HarmonicsDistortion(RemoteCall& call) {
+    const auto table = HarmonicsNow();
     if (!table) return Happening::noData;
     const bool hasValue = table->overall != eHarmonicStatus::untested && !table->isClipped;
-    hasValue ? call.answer(table->distortion) : call.answer("9.9E+37");
+    hasValue ? call.Answer(table->distortion) : call.Answer("9.9E+37");
     return Happening::success;
 }
 // What has come together since Apply.
 template <auto field>
-Happening harmonicsValue(RemoteCall& call) {
-    call.answer((*ListerPwrResults().Table()).*field);
+Happening HarmonicsValue(RemoteCall& call) {
+    call.Answer((*ListerPwrResults().Table()).*field);
     return Happening::success;
 }
 
 constexpr CommandRow powerRows[] = {
-    {":POWer:ANALysis", control(pwrAnalysisMode), "Which analysis the panel offers."},
-    {":POWer:DESKew", control(pwrAutoSkew), none},
-    {":POWer:EFFiciency:APPLy", set(apply<ePwrAnls::efficiency>), none, "Shows and measures the efficiency."},
-    {":POWer:EFFiciency:TYPE", control(pwrEffIo), "What the supply takes, and what it delivers."},
-    {":POWer:ENABle", control(pwrState)},
-    {":POWer:HARMonics:APPLy", set(apply<ePwrAnls::harmonics>), none,
+    {":POWer:ANALysis", Control(pwrAnalysisMode), "Which analysis the panel offers."},
+    {":POWer:DESKew", Control(pwrAutoSkew), none},
+    {":POWer:EFFiciency:APPLy", Set(Apply<ePwrAnls::efficiency>), none, "Shows and measures the efficiency."},
+    {":POWer:EFFiciency:TYPE", Control(pwrEffIo), "What the supply takes, and what it delivers."},
+    {":POWer:ENABle", Control(pwrState)},
+    {":POWer:HARMonics:APPLy", Set(Apply<ePwrAnls::harmonics>), none,
      "Shows and measures the harmonics of the current."},
-    {":POWer:HARMonics:DATA", none, get(harmonicsData),
+    {":POWer:HARMonics:DATA", none, Get(HarmonicsData),
      "The table of all harmonics with their limits, as a block of comma-separated lines."},
-    {":POWer:HARMonics:DISPlay", control(pwrHarmonicsDisp), "How the harmonics are shown."},
-    {":POWer:HARMonics:FAILcount", none, get(harmonicsValue<&tHarmonicsTable::failed>),
+    {":POWer:HARMonics:DISPlay", Control(pwrHarmonicsDisp), "How the harmonics are shown."},
+    {":POWer:HARMonics:FAILcount", none, Get(HarmonicsValue<&tHarmonicsTable::failed>),
      "How many harmonics failed since `:POWer:HARMonics:APPLy`."},
-    {":POWer:HARMonics:LINe", control(pwrLineFreq), "The frequency of the mains."},
-    {":POWer:HARMonics:POWerfactor", none, get(harmonicsValue<&tHarmonicsTable::powerFactor>),
+    {":POWer:HARMonics:LINe", Control(pwrLineFreq), "The frequency of the mains."},
+    {":POWer:HARMonics:POWerfactor", none, Get(HarmonicsValue<&tHarmonicsTable::powerFactor>),
      "What the limits of class C follow."},
-    {":POWer:HARMonics:RUNCount", none, get(harmonicsValue<&tHarmonicsTable::tested>),
+    {":POWer:HARMonics:RUNCount", none, Get(HarmonicsValue<&tHarmonicsTable::tested>),
      "How many harmonics were tested since `:POWer:HARMonics:APPLy`."},
-    {":POWer:HARMonics:STANdard", control(pwrHarmonicsStd),
+    {":POWer:HARMonics:STANdard", Control(pwrHarmonicsStd),
      "The class of the limits. Those of class C follow the power factor, which `:POWer:HARMonics:APPLy` measures: "
      "until then nothing is tested."},
-    {":POWer:HARMonics:STATus", none, get(harmonicsStatus, words(harmonicsWords)), "Whether all of them passed."},
-    {":POWer:HARMonics:THD", none, get(harmonicsDistortion),
+    {":POWer:HARMonics:STATus", none, Get(HarmonicsStatus, OneOf(harmonicsWords)), "Whether all of them passed."},
+    {":POWer:HARMonics:THD", none, Get(HarmonicsDistortion),
      "Total distortion of the current, in percent of its fundamental."},
-    {":POWer:INRush:APPLy", set(apply<ePwrAnls::inrush>), none,
+    {":POWer:INRush:APPLy", Set(Apply<ePwrAnls::inrush>), none,
      "Begins to measure the current when the supply is switched on. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:INRush:EXIT", set(leave<ePwrAnls::inrush>), none, "Ends this measurement before its result is there."},
-    {":POWer:INRush:NEXT", set(next<ePwrAnls::inrush>), none, "What the screen asks for is done."},
-    {":POWer:MODulation:APPLy", set(apply<ePwrAnls::modulation>), none,
+    {":POWer:INRush:EXIT", Set(Leave<ePwrAnls::inrush>), none, "Ends this measurement before its result is there."},
+    {":POWer:INRush:NEXT", Set(Next<ePwrAnls::inrush>), none, "What the screen asks for is done."},
+    {":POWer:MODulation:APPLy", Set(Apply<ePwrAnls::modulation>), none,
      "Shows and measures how the switch's control signal changes."},
-    {":POWer:MODulation:SOURce", control(pwrXSrc),
+    {":POWer:MODulation:SOURce", Control(pwrXSrc),
      "Whether the voltage or the current is analyzed. Its channel must be on."},
-    {":POWer:MODulation:TYPE", control(pwrModulationType)},
-    {":POWer:ONOFf:APPLy", set(apply<ePwrAnls::turnOnOff>), none,
+    {":POWer:MODulation:TYPE", Control(pwrModulationType)},
+    {":POWer:ONOFf:APPLy", Set(Apply<ePwrAnls::turnOnOff>), none,
      "Begins to measure how long the output takes to come or to go. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:ONOFf:EXIT", set(leave<ePwrAnls::turnOnOff>), none, "Ends this measurement before its result is there."},
-    {":POWer:ONOFf:NEXT", set(next<ePwrAnls::turnOnOff>), none, "What the screen asks for is done."},
-    {":POWer:ONOFf:TEST", control(pwrTurnOnOff), "Turning on, or turning off."},
-    {":POWer:PSRR:APPLy", set(apply<ePwrAnls::psrr>), none,
+    {":POWer:ONOFf:EXIT", Set(Leave<ePwrAnls::turnOnOff>), none, "Ends this measurement before its result is there."},
+    {":POWer:ONOFf:NEXT", Set(Next<ePwrAnls::turnOnOff>), none, "What the screen asks for is done."},
+    {":POWer:ONOFf:TEST", Control(pwrTurnOnOff), "Turning on, or turning off."},
+    {":POWer:PSRR:APPLy", Set(Apply<ePwrAnls::psrr>), none,
      "Sweeps the generator and draws the rejection over frequency. Read `:PWRRegister?` before: then it tells the "
      "end, and an error why it came too early. `:WAVeform:SOURce FUNCtion` reads the curve."},
-    {":POWer:PSRR:FREQuency:MAXimum", control(pwrSweepMaxFreq),
+    {":POWer:PSRR:FREQuency:MAXimum", Control(pwrSweepMaxFreq),
      "Where the sweep ends: whole decades up to 10 MHz, or 20 MHz. Other values become the next decade."},
-    {":POWer:PSRR:FREQuency:MINimum", control(pwrSweepMinFreq),
+    {":POWer:PSRR:FREQuency:MINimum", Control(pwrSweepMinFreq),
      "Where the sweep begins: 20 Hz, or a whole decade at least one below the maximum. Other values become the next "
      "one."},
-    {":POWer:PSRR:RMAXimum", control(pwrMaxRatio)},
-    {":POWer:QUALity:APPLy", set(apply<ePwrAnls::quality>), none,
+    {":POWer:PSRR:RMAXimum", Control(pwrMaxRatio)},
+    {":POWer:QUALity:APPLy", Set(Apply<ePwrAnls::quality>), none,
      "Shows and measures power factor, powers or crest factor. `:MEASure:FACTor? CHANnel1,CHANnel2` and its like "
      "answer one of them."},
-    {":POWer:QUALity:TYPE", control(pwrQualityMeas), "The value that `:POWer:QUALity:APPLy` measures."},
-    {":POWer:RIPPle:APPLy", set(apply<ePwrAnls::ripple>), none, "Shows and measures the output's ripple."},
-    {":POWer:SIGNals:AUTosetup", set(setUp, words(analysisWords)), none,
+    {":POWer:QUALity:TYPE", Control(pwrQualityMeas), "The value that `:POWer:QUALity:APPLy` measures."},
+    {":POWer:RIPPle:APPLy", Set(Apply<ePwrAnls::ripple>), none, "Shows and measures the output's ripple."},
+    {":POWer:SIGNals:AUTosetup", Set(SetUp, OneOf(analysisWords)), none,
      "Finds scales, time base and trigger for an analysis."},
-    {":POWer:SIGNals:CYCLes:EFFiciency", control(pwrEffCycles),
+    {":POWer:SIGNals:CYCLes:EFFiciency", Control(pwrEffCycles),
      "Kept for programs that set it: how long the efficiency is measured, `:POWer:SIGNals:DURation:EFFiciency` tells."},
-    {":POWer:SIGNals:CYCLes:HARMonics", control(pwrHarmonicsCycles)},
-    {":POWer:SIGNals:CYCLes:QUALity", control(pwrQualityCycles)},
-    {":POWer:SIGNals:DURation:EFFiciency", control(pwrEffDuration), "The time that the screen shows for efficiency."},
-    {":POWer:SIGNals:DURation:MODulation", control(pwrModulationDuration),
+    {":POWer:SIGNals:CYCLes:HARMonics", Control(pwrHarmonicsCycles)},
+    {":POWer:SIGNals:CYCLes:QUALity", Control(pwrQualityCycles)},
+    {":POWer:SIGNals:DURation:EFFiciency", Control(pwrEffDuration), "The time that the screen shows for efficiency."},
+    {":POWer:SIGNals:DURation:MODulation", Control(pwrModulationDuration),
      "The time that the screen shows for modulation."},
-    {":POWer:SIGNals:DURation:ONOFf:OFF", control(pwrTurnOffDuration),
+    {":POWer:SIGNals:DURation:ONOFf:OFF", Control(pwrTurnOffDuration),
      "The time that the screen shows for turning off."},
-    {":POWer:SIGNals:DURation:ONOFf:ON", control(pwrTurnOnDuration), "The time that the screen shows for turning on."},
-    {":POWer:SIGNals:DURation:RIPPle", control(pwrOutputDuration),
+    {":POWer:SIGNals:DURation:ONOFf:ON", Control(pwrTurnOnDuration), "The time that the screen shows for turning on."},
+    {":POWer:SIGNals:DURation:RIPPle", Control(pwrOutputDuration),
      "The time that the screen shows for the output's ripple."},
-    {":POWer:SIGNals:DURation:TRANsient", control(pwrTransientDuration),
+    {":POWer:SIGNals:DURation:TRANsient", Control(pwrTransientDuration),
      "The time that the screen shows for the answer to another load."},
-    {":POWer:SIGNals:IEXPected", control(pwrInrushExp)},
-    {":POWer:SIGNals:OVERshoot", control(pwrOvershoot)},
-    {":POWer:SIGNals:SOURce:CURRent1", control(pwrCurrSrc1)},
-    {":POWer:SIGNals:SOURce:CURRent2", control(pwrCurrSrc2)},
-    {":POWer:SIGNals:SOURce:VOLTage1", control(pwrVoltSrc1)},
-    {":POWer:SIGNals:SOURce:VOLTage2", control(pwrVoltSrc2)},
-    {":POWer:SIGNals:VMAXimum:INRush", control(pwrInrushMaxVolt),
+    {":POWer:SIGNals:IEXPected", Control(pwrInrushExp)},
+    {":POWer:SIGNals:OVERshoot", Control(pwrOvershoot)},
+    {":POWer:SIGNals:SOURce:CURRent1", Control(pwrCurrSrc1)},
+    {":POWer:SIGNals:SOURce:CURRent2", Control(pwrCurrSrc2)},
+    {":POWer:SIGNals:SOURce:VOLTage1", Control(pwrVoltSrc1)},
+    {":POWer:SIGNals:SOURce:VOLTage2", Control(pwrVoltSrc2)},
+    {":POWer:SIGNals:VMAXimum:INRush", Control(pwrInrushMaxVolt),
      "For inrush: the input's highest voltage, peak to peak."},
-    {":POWer:SIGNals:VMAXimum:ONOFf:OFF", control(pwrTurnOffMaxVolt),
+    {":POWer:SIGNals:VMAXimum:ONOFf:OFF", Control(pwrTurnOffMaxVolt),
      "For turning off: the input's highest voltage, peak to peak."},
-    {":POWer:SIGNals:VMAXimum:ONOFf:ON", control(pwrTurnOnMaxVolt),
+    {":POWer:SIGNals:VMAXimum:ONOFf:ON", Control(pwrTurnOnMaxVolt),
      "For turning on: the input's highest voltage, peak to peak."},
-    {":POWer:SIGNals:VSTeady:ONOFf:OFF", control(pwrTurnOffSteadyVolt),
+    {":POWer:SIGNals:VSTeady:ONOFf:OFF", Control(pwrTurnOffSteadyVolt),
      "The output's voltage before it is turned off."},
-    {":POWer:SIGNals:VSTeady:ONOFf:ON", control(pwrTurnOnSteadyVolt)},
-    {":POWer:SIGNals:VSTeady:TRANsient", control(pwrTransientSteadyVolt)},
-    {":POWer:SLEW:APPLy", set(apply<ePwrAnls::slewRate>), none,
+    {":POWer:SIGNals:VSTeady:ONOFf:ON", Control(pwrTurnOnSteadyVolt)},
+    {":POWer:SIGNals:VSTeady:TRANsient", Control(pwrTransientSteadyVolt)},
+    {":POWer:SLEW:APPLy", Set(Apply<ePwrAnls::slewRate>), none,
      "Shows and measures how fast the switch's voltage or current changes."},
-    {":POWer:SLEW:SOURce", control(pwrXSrc), "Whether the voltage or the current is analyzed. Its channel must be on."},
-    {":POWer:SWITch:APPLy", set(apply<ePwrAnls::switchingLoss>), none,
+    {":POWer:SLEW:SOURce", Control(pwrXSrc), "Whether the voltage or the current is analyzed. Its channel must be on."},
+    {":POWer:SWITch:APPLy", Set(Apply<ePwrAnls::switchingLoss>), none,
      "Shows and measures power and energy that the switch loses."},
-    {":POWer:SWITch:CONDuction", control(pwrSwLossConduct)},
-    {":POWer:SWITch:IREFerence", control(pwrSwLossCurrRef)},
-    {":POWer:SWITch:RDS", control(pwrSwLossRds), "The resistance of the switch while it is on."},
-    {":POWer:SWITch:VCE", control(pwrSwLossVce), "The voltage at the switch while it is on."},
-    {":POWer:SWITch:VREFerence", control(pwrSwLossVoltRef)},
-    {":POWer:TRANsient:APPLy", set(apply<ePwrAnls::transient>), none,
+    {":POWer:SWITch:CONDuction", Control(pwrSwLossConduct)},
+    {":POWer:SWITch:IREFerence", Control(pwrSwLossCurrRef)},
+    {":POWer:SWITch:RDS", Control(pwrSwLossRds), "The resistance of the switch while it is on."},
+    {":POWer:SWITch:VCE", Control(pwrSwLossVce), "The voltage at the switch while it is on."},
+    {":POWer:SWITch:VREFerence", Control(pwrSwLossVoltRef)},
+    {":POWer:TRANsient:APPLy", Set(Apply<ePwrAnls::transient>), none,
      "Begins to measure how the output answers another load. The screen says what to prepare; after `NEXT` the "
      "instrument waits for the event, after another one the result is there."},
-    {":POWer:TRANsient:EXIT", set(leave<ePwrAnls::transient>), none,
+    {":POWer:TRANsient:EXIT", Set(Leave<ePwrAnls::transient>), none,
      "Ends this measurement before its result is there."},
-    {":POWer:TRANsient:IINitial", control(pwrTransInitial)},
-    {":POWer:TRANsient:INEW", control(pwrTransNew)},
-    {":POWer:TRANsient:NEXT", set(next<ePwrAnls::transient>), none, "What the screen asks for is done."},
-    {":POWer:TRANsient:PROMpt", control(pwrTransPrmpt), "Always on: the screen leads through this analysis."},
+    {":POWer:TRANsient:IINitial", Control(pwrTransInitial)},
+    {":POWer:TRANsient:INEW", Control(pwrTransNew)},
+    {":POWer:TRANsient:NEXT", Set(Next<ePwrAnls::transient>), none, "What the screen asks for is done."},
+    {":POWer:TRANsient:PROMpt", Control(pwrTransPrmpt), "Always on: the screen leads through this analysis."},
 };
 
 }  // namespace

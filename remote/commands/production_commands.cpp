@@ -30,105 +30,105 @@ using enum Happening;
 
 constexpr int lastKey = PK_MUX_POS, lastKnob = HKNB_CURSORS;
 
-Happening pressKey(RemoteCall& call) {
-    const double key = call.number(0);
+Happening PressKey(RemoteCall& call) {
+    const double key = call.Number(0);
     if (key < 0 || key > lastKey) return dataOutOfRange;
-    setRemoteKeyMode(true);  // first, so that this press can't open a hidden menu either
-    postFpKeyMsg(static_cast<eToken>(key));
+    SetRemoteKeyMode(true);  // first, so that this press can't open a hidden menu either
+    PostFpKeyMsg(static_cast<eToken>(key));
     return success;
 }
 
 // So many steps: clockwise, or with a minus sign counter-clockwise.
-Happening turnKnob(RemoteCall& call) {
+Happening TurnKnob(RemoteCall& call) {
     constexpr double mostSteps = 100;
-    const double knob = call.number(0), steps = call.number(1);
+    const double knob = call.Number(0), steps = call.Number(1);
     if (!IsKnobTurn(int(knob)) || std::abs(steps) > mostSteps) return dataOutOfRange;
     for (int step = 0; step < std::abs(steps); ++step) {
-        postFpMsg(static_cast<eToken>(knob), eFpMsg::knobTurn, steps > 0 ? clockwise : counterClockwise);
+        PostFpMsg(static_cast<eToken>(knob), eFpMsg::knobTurn, steps > 0 ? clockwise : counterClockwise);
     }
     return success;
 }
 
-Happening lastNumber(RemoteCall& call) {
-    call.answer(call.suffix(0));
+Happening LastNumber(RemoteCall& call) {
+    call.Answer(call.Suffix(0));
     return success;
 }
 
 // --- Identity
 
-Happening modelNumber(RemoteCall& call) {
-    call.answer(getModelNumber());
+Happening ModelNumber(RemoteCall& call) {
+    call.Answer(GetModelNumber());
     return success;
 }
-Happening serialNumber(RemoteCall& call) {
-    call.answer(getSerialNumber());
+Happening SerialNumber(RemoteCall& call) {
+    call.Answer(GetSerialNumber());
     return success;
 }
-Happening seal(RemoteCall&) {
-    return writeSecureValue("instrumentSealed", "true") ? success : massStorageError;
+Happening Seal(RemoteCall&) {
+    return WriteSecureValue("instrumentSealed", "true") ? success : massStorageError;
 }
-Happening isSealed(RemoteCall& call) {
-    call.answer(isInstrumentSealed());
+Happening IsSealed(RemoteCall& call) {
+    call.Answer(IsInstrumentSealed());
     return success;
 }
 
 // Six pairs of hexadecimal digits: "00:30:D3:01:02:03".
-bool isMacAddress(std::string_view text) {
+bool IsMacAddress(std::string_view text) {
     constexpr std::string_view form = "xx:xx:xx:xx:xx:xx";
     const auto fits = [](char c, char wanted) {
         return wanted == 'x' ? std::isxdigit(static_cast<unsigned char>(c)) != 0 : c == ':' || c == '-';
     };
     return std::ranges::equal(text, form, fits);
 }
-Happening setMacAddress(RemoteCall& call) {
-    if (isInstrumentSealed()) return illegalOperation;
-    if (!isMacAddress(call.text(0))) return invalidString;
-    return writeSecureValue("macAddress", call.text(0)) ? success : massStorageError;
+Happening SetMacAddress(RemoteCall& call) {
+    if (IsInstrumentSealed()) return illegalOperation;
+    if (!IsMacAddress(call.Text(0))) return invalidString;
+    return WriteSecureValue("macAddress", call.Text(0)) ? success : massStorageError;
 }
-Happening answerMacAddress(RemoteCall& call) {
-    const std::string own = readSecureValue("macAddress");
-    call.answerQuoted(own.empty() ? MacAddress() : own);
+Happening AnswerMacAddress(RemoteCall& call) {
+    const std::string own = ReadSecureValue("macAddress");
+    call.AnswerQuoted(own.empty() ? MacAddress() : own);
     return success;
 }
 
 // --- What could harm the instrument, or the computer that it runs on
 
-Happening eraseSecurely(RemoteCall&) {
-    if (isInstrumentSealed()) return illegalOperation;
+Happening EraseSecurely(RemoteCall&) {
+    if (IsInstrumentSealed()) return illegalOperation;
     ctrl::secureErase.Set(ctrl::quiet);
     return success;
 }
 // There are no service programs and no scripts to run.
-Happening refuse(RemoteCall&) {
+Happening Refuse(RemoteCall&) {
     return illegalOperation;
 }
 
-Happening usbDrives(RemoteCall& call) {
-    call.answer(std::ranges::count(listVolumes(), eVolumeKind::usb, &tVolume::kind));
+Happening UsbDrives(RemoteCall& call) {
+    call.Answer(std::ranges::count(ListVolumes(), eVolumeKind::usb, &tVolume::kind));
     return success;
 }
 
 // --- Files: anywhere below the instrument's root, but for its secrets
 
-bool isOpen(std::string_view path) {
-    const auto names = pathNames(path);
-    return !isInstrumentSealed() && names && !names->empty() && !isSamePath("\\" + names->front(), secureFolder);
+bool IsOpen(std::string_view path) {
+    const auto names = PathNames(path);
+    return !IsInstrumentSealed() && names && !names->empty() && !IsSamePath("\\" + names->front(), secureFolder);
 }
 
-Happening readFile(RemoteCall& call) {
-    return isOpen(call.text(0)) ? answerFile(call, call.text(0)) : illegalOperation;
+Happening ReadFile(RemoteCall& call) {
+    return IsOpen(call.Text(0)) ? AnswerFile(call, call.Text(0)) : illegalOperation;
 }
-Happening writeFile(RemoteCall& call) {
-    if (!isOpen(call.text(0))) return illegalOperation;
-    return writeWholeFile(call.text(0), call.text(1)) ? success : massStorageError;
+Happening WriteFile(RemoteCall& call) {
+    if (!IsOpen(call.Text(0))) return illegalOperation;
+    return WriteWholeFile(call.Text(0), call.Text(1)) ? success : massStorageError;
 }
 
 // --- Calibration
 
-Happening calibrationLog(RemoteCall& call) {
-    return answerFile(call, joinPath(calFolder, "callog.txt"));
+Happening CalibrationLog(RemoteCall& call) {
+    return AnswerFile(call, JoinPath(calFolder, "callog.txt"));
 }
-Happening forgetCalibration(RemoteCall&) {
+Happening ForgetCalibration(RemoteCall&) {
     if (CalMgr().IsProtected()) return mediaProtected;
     if (!CalMgr().Forget()) return massStorageError;
     ctrl::ResolveCtrlSys(true);
@@ -136,31 +136,31 @@ Happening forgetCalibration(RemoteCall&) {
 }
 
 constexpr CommandRow productionRows[] = {
-    {":SYSTem:PRODuction:CALibration:LOG", get(calibrationLog),
+    {":SYSTem:PRODuction:CALibration:LOG", Get(CalibrationLog),
      "What the last calibration has written down, as a block."},
-    {":SYSTem:PRODuction:CALibration:RST", set(forgetCalibration), "Forgets the calibration."},
+    {":SYSTem:PRODuction:CALibration:RST", Set(ForgetCalibration), "Forgets the calibration."},
     {":SYSTem:PRODuction:CDF", none, absent},
-    {":SYSTem:PRODuction:DOWNload", get(readFile).takes(String), "A file of the instrument, as a block."},
-    {":SYSTem:PRODuction:KEY", set(pressKey, Integer), "Presses a key, by its number."},
-    {":SYSTem:PRODuction:KEY:MAXimum", get(lastNumber).selects(lastKey), "The highest number of a key."},
-    {":SYSTem:PRODuction:KNOB", set(turnKnob, Integer, Integer), "Turns a knob: its number, and steps to the right."},
-    {":SYSTem:PRODuction:KNOB:MAXimum", get(lastNumber).selects(lastKnob), "The highest number of a knob."},
-    {":SYSTem:PRODuction[:LAN]:MACaddress", set(setMacAddress, String), get(answerMacAddress),
+    {":SYSTem:PRODuction:DOWNload", Get(ReadFile).Takes(String), "A file of the instrument, as a block."},
+    {":SYSTem:PRODuction:KEY", Set(PressKey, Integer), "Presses a key, by its number."},
+    {":SYSTem:PRODuction:KEY:MAXimum", Get(LastNumber).Selects(lastKey), "The highest number of a key."},
+    {":SYSTem:PRODuction:KNOB", Set(TurnKnob, Integer, Integer), "Turns a knob: its number, and steps to the right."},
+    {":SYSTem:PRODuction:KNOB:MAXimum", Get(LastNumber).Selects(lastKnob), "The highest number of a knob."},
+    {":SYSTem:PRODuction[:LAN]:MACaddress", Set(SetMacAddress, String), Get(AnswerMacAddress),
      "The network address of the hardware."},
-    {":SYSTem:PRODuction[:LAN]:RESet", control(ctrl::defaultLan), none},
-    {":SYSTem:PRODuction:LUG", control(ctrl::miscSignal), "Which test signal the demo terminals carry."},
-    {":SYSTem:PRODuction:MNUMber", get(modelNumber), "The model."},
-    {":SYSTem:PRODuction:RPRocess", set(refuse, String), "Refused."},
-    {":SYSTem:PRODuction:SEAL", set(seal), get(isSealed),
+    {":SYSTem:PRODuction[:LAN]:RESet", Control(ctrl::defaultLan), none},
+    {":SYSTem:PRODuction:LUG", Control(ctrl::miscSignal), "Which test signal the demo terminals carry."},
+    {":SYSTem:PRODuction:MNUMber", Get(ModelNumber), "The model."},
+    {":SYSTem:PRODuction:RPRocess", Set(Refuse, String), "Refused."},
+    {":SYSTem:PRODuction:SEAL", Set(Seal), Get(IsSealed),
      "Once sealed, the instrument refuses all that could change what it is."},
-    {":SYSTem:PRODuction:SERase", set(eraseSecurely),
+    {":SYSTem:PRODuction:SERase", Set(EraseSecurely),
      "Erases all that users have left in the instrument, and starts it anew."},
-    {":SYSTem:PRODuction:SNUMber", get(serialNumber), "The serial number."},
-    {":SYSTem:PRODuction:SSCRipt", set(refuse, String), get(refuse), "Refused."},
-    {":SYSTem:PRODuction:TFRequency", get(triggerFrequency), "The trigger's frequency, as its counter has it."},
-    {":SYSTem:PRODuction:UPLoad", set(writeFile, String, Block),
+    {":SYSTem:PRODuction:SNUMber", Get(SerialNumber), "The serial number."},
+    {":SYSTem:PRODuction:SSCRipt", Set(Refuse, String), Get(Refuse), "Refused."},
+    {":SYSTem:PRODuction:TFRequency", Get(TriggerFrequency), "The trigger's frequency, as its counter has it."},
+    {":SYSTem:PRODuction:UPLoad", Set(WriteFile, String, Block),
      "Writes a file into the instrument: its path, and its content."},
-    {":SYSTem:PRODuction:USB:HOST", get(usbDrives), "How many USB drives are connected."},
+    {":SYSTem:PRODuction:USB:HOST", Get(UsbDrives), "How many USB drives are connected."},
 };
 
 }  // namespace

@@ -22,75 +22,75 @@ using namespace rows;
 using enum Happening;
 
 // Without a name it is the file that the panel's list has selected; without a folder it is looked for.
-Happening findFile(std::string_view name, const tFileFormat& format, std::string& path) {
+Happening FindFile(std::string_view name, const tFileFormat& format, std::string& path) {
     ResolveCtrlSys();
     if (name.empty()) {
         const tFileBrowser& files = GetFileBrowser();
         path = files.SelectedPath();
-        return files.list.getEntry(files.selectFile).IsFile() ? success : fileNotFound;
+        return files.list.GetEntry(files.selectFile).IsFile() ? success : fileNotFound;
     }
-    const tPathParts parts = splitPath(name);
+    const tPathParts parts = SplitPath(name);
     const bool isOther = !parts.extension.empty() && StrCaseCmp(parts.extension, format.extension) != 0;
     if (parts.base.empty() || isOther) return fileNameError;
     const std::string file = std::string(parts.base) + "." + std::string(format.extension);
-    path = parts.folder.empty() ? FindFile(format.id, file) : joinPath(parts.folder, file);
+    path = parts.folder.empty() ? FindFile(format.id, file) : JoinPath(parts.folder, file);
     return success;
 }
 
 // What went wrong while it was read is in the error queue already.
-Happening recallAs(eRecallType type, RemoteCall& call) {
+Happening RecallAs(eRecallType type, RemoteCall& call) {
     const tFileFormat& format = FormatOf(type);
     if (!format.recall) return hardwareMissing;
     std::string path;
-    if (call.kind(0) == eParamClass::number) {
-        if (call.number(0) < 0 || call.number(0) >= format.slots) return RefuseSlot(format);
-        path = format.slotPath(static_cast<unsigned>(call.number(0)));
-        if (getFileSize(path) == 0) return noData;
-    } else if (const Happening result = findFile(call.text(0), format, path); result != success) {
+    if (call.Kind(0) == eParamClass::number) {
+        if (call.Number(0) < 0 || call.Number(0) >= format.slots) return RefuseSlot(format);
+        path = format.slotPath(static_cast<unsigned>(call.Number(0)));
+        if (GetFileSize(path) == 0) return noData;
+    } else if (const Happening result = FindFile(call.Text(0), format, path); result != success) {
         return result;
     }
-    recallFile(type, path);
+    RecallFile(type, path);
     return success;
 }
 
-Happening recall(RemoteCall& call) {
-    return recallAs(eRecallType{call.suffix(0)}, call);
+Happening Recall(RemoteCall& call) {
+    return RecallAs(eRecallType{call.Suffix(0)}, call);
 }
 
-Happening recallReference(RemoteCall& call) {
+Happening RecallReference(RemoteCall& call) {
     ResolveCtrlSys();
-    if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.suffix(0)))) return hardwareMissing;
+    if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.Suffix(0)))) return hardwareMissing;
     if (!selectRecallType.Allows(eRecallType::reference)) return RefusalBecause(illegalOperation, whyNoReferences);
-    wfmMemLoadFileMemSel.Set(eWfmMemSel(call.suffix(0)));
-    return recallAs(eRecallType::reference, call);
+    wfmMemLoadFileMemSel.Set(eWfmMemSel(call.Suffix(0)));
+    return RecallAs(eRecallType::reference, call);
 }
 
 // A table's column may be named, too: "file.csv",3.
-Happening recallArb(RemoteCall& call) {
-    if (call.given(1) && call.number(1) < 1) return parameterError;
+Happening RecallArb(RemoteCall& call) {
+    if (call.Given(1) && call.Number(1) < 1) return parameterError;
     constexpr int usual = -1;
-    SetArbColumn(call.given(1) ? static_cast<int>(call.number(1)) : usual);
-    return recall(call);
+    SetArbColumn(call.Given(1) ? static_cast<int>(call.Number(1)) : usual);
+    return Recall(call);
 }
 
-constexpr CommandForm recalls(eRecallType type) {
-    return set(recall, (String | Integer).optional()).selects(int(type));
+constexpr CommandForm Recalls(eRecallType type) {
+    return Set(Recall, (String | Integer).Optional()).Selects(int(type));
 }
 
 constexpr CommandRow recallRows[] = {
     {":RECall|RECA:ARBitrary[:STARt]",
-     set(recallArb, (String | Integer).optional(), Integer.optional()).selects(int(eRecallType::arbitrary)).when([] {
+     Set(RecallArb, (String | Integer).Optional(), Integer.Optional()).Selects(int(eRecallType::arbitrary)).When([] {
          return PlatformProfile().waveGenerator;
      }),
      none, "Brings a saved waveform into the generator: file or number, and which of the file's signals."},
-    {":RECall|RECA:FILename", set(setFileName, String), get(fileName), "The name of the next file that is recalled."},
-    {":RECall|RECA:MASK[:STARt]", recalls(eRecallType::mask), none,
+    {":RECall|RECA:FILename", Set(SetFileName, String), Get(FileName), "The name of the next file that is recalled."},
+    {":RECall|RECA:MASK[:STARt]", Recalls(eRecallType::mask), none,
      "Recalls a mask with its settings, and starts the test."},
-    {":RECall|RECA:PWD", set(setFolder, String), get(folder), "The folder of the files that are named without one."},
-    {":RECall|RECA[:SETup]", none, queryList(":REC:FIL?;")},
-    {":RECall|RECA[:SETup][:STARt]", recalls(eRecallType::setup), none,
+    {":RECall|RECA:PWD", Set(SetFolder, String), Get(Folder), "The folder of the files that are named without one."},
+    {":RECall|RECA[:SETup]", none, QueryList(":REC:FIL?;")},
+    {":RECall|RECA[:SETup][:STARt]", Recalls(eRecallType::setup), none,
      "Recalls a setup file, or the one with this number."},
-    {":RECall|RECA:WMEMory<n>[:STARt]", set(recallReference, (String | Integer).optional()), none,
+    {":RECall|RECA:WMEMory<n>[:STARt]", Set(RecallReference, (String | Integer).Optional()), none,
      "Brings a saved waveform into a reference memory."},
 };
 

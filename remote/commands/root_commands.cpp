@@ -34,32 +34,32 @@ using enum Happening;
 
 // --- Acquiring
 
-Happening addSources(const RemoteCall& call, cSourceSet& sources) {
-    for (int i = 0; call.given(i); ++i) {
-        const Happening result = AddSourceToSet(eChanId{call.value(i)}, sources);
+Happening AddSources(const RemoteCall& call, cSourceSet& sources) {
+    for (int i = 0; call.Given(i); ++i) {
+        const Happening result = AddSourceToSet(eChanId{call.Value(i)}, sources);
         if (result != success) return result;
     }
     return success;
 }
 
-Happening digitize(RemoteCall& call) {
+Happening Digitize(RemoteCall& call) {
     cSourceSet sources;
-    const Happening result = addSources(call, sources);
+    const Happening result = AddSources(call, sources);
     return result == success ? Digitize(sources) : result;
 }
 
-Happening runAutoscale(RemoteCall& call) {
+Happening RunAutoscale(RemoteCall& call) {
     cSourceSet sources;
-    const bool isOff = call.value(0) == autoscaleOff;
-    for (int i = 0; call.given(i); ++i) {
-        const int word = call.value(i);
+    const bool isOff = call.Value(0) == autoscaleOff;
+    for (int i = 0; call.Given(i); ++i) {
+        const int word = call.Value(i);
         if (i > 0 && (isOff || word == autoscaleOff)) return parameterNotAllowed;
         if (word == autoscaleOff || word == autoscaleOn) continue;
         if (const Happening result = AddSourceToSet(eChanId{word}, sources); result != success) return result;
     }
     autoscaleMode.Set(isOff ? eAutoscaleMode::disabled : eAutoscaleMode::custom);
     autoscaleEnable.Set(isOff ? eState::off : eState::on);
-    if (isOff || (call.given(0) && sources.IsEmpty())) return success;
+    if (isOff || (call.Given(0) && sources.IsEmpty())) return success;
     if (!sources.IsEmpty()) {
         SetSourcesOn(sources);
         autoscaleChan.Set(eState::off);  // these, not all
@@ -71,32 +71,32 @@ Happening runAutoscale(RemoteCall& call) {
 
 // --- What is shown
 
-Happening view(RemoteCall& call) {
-    return SetSourceShown(eChanId{call.value(0)}, true);
+Happening View(RemoteCall& call) {
+    return SetSourceShown(eChanId{call.Value(0)}, true);
 }
 
-Happening blank(RemoteCall& call) {
-    if (call.given(0)) return SetSourceShown(eChanId{call.value(0)}, false);
+Happening Blank(RemoteCall& call) {
+    if (call.Given(0)) return SetSourceShown(eChanId{call.Value(0)}, false);
     SetSourcesOn({});
     return success;
 }
 
-Happening isViewed(RemoteCall& call) {
+Happening IsViewed(RemoteCall& call) {
     bool on = false;
-    const Happening result = IsSourceShown(eChanId{call.value(0)}, on);
-    call.answer(on);
+    const Happening result = IsSourceShown(eChanId{call.Value(0)}, on);
+    call.Answer(on);
     return result;
 }
 
 // --- Activity of the digital channels
 
-Happening clearActivity(RemoteCall&) {
+Happening ClearActivity(RemoteCall&) {
     if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
     ReadDigitalActivity();
     return success;
 }
 
-Happening activity(RemoteCall& call) {
+Happening Activity(RemoteCall& call) {
     if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
     ResolveCtrlSys();
     tLogicActivity now = ReadDigitalActivity();
@@ -105,32 +105,32 @@ Happening activity(RemoteCall& call) {
         now = ReadDigitalActivity();
         edges |= now.toggled;
     }
-    call.answer(edges);
-    call.answer(now.high | now.toggled);
+    call.Answer(edges);
+    call.Answer(now.high | now.toggled);
     return success;
 }
 
 // --- The instrument itself
 
-Happening temperature(RemoteCall& call) {
-    call.answer(TemperatureSensor().ReadTemperature());
+Happening Temperature(RemoteCall& call) {
+    call.Answer(TemperatureSensor().ReadTemperature());
     return success;
 }
 
-Happening version(RemoteCall& call) {
-    const int of = call.value(0);
-    call.answer(of == softwareVersion ? getSoftwareVersionText(true) : of == libraryVersion ? "Not found" : "Unknown");
+Happening Version(RemoteCall& call) {
+    const int of = call.Value(0);
+    call.Answer(of == softwareVersion ? GetSoftwareVersionText(true) : of == libraryVersion ? "Not found" : "Unknown");
     return success;
 }
 
 // Of the board alone, and only while the instrument isn't sealed.
-Happening setSerialNumber(RemoteCall& call) {
-    if (isInstrumentSealed() || call.value(0) != 1) return queryAfterIndefinite;  // as programs have always known it
-    return CalMgr().SetBoardSerial(call.text(1)) ? success : notImplemented;
+Happening SetSerialNumber(RemoteCall& call) {
+    if (IsInstrumentSealed() || call.Value(0) != 1) return queryAfterIndefinite;  // as programs have always known it
+    return CalMgr().SetBoardSerial(call.Text(1)) ? success : notImplemented;
 }
 
-Happening serialNumber(RemoteCall& call) {
-    call.answer(call.value(0) == 1 ? CalMgr().GetBoardSerial() : getSerialNumber());
+Happening SerialNumber(RemoteCall& call) {
+    call.Answer(call.Value(0) == 1 ? CalMgr().GetBoardSerial() : GetSerialNumber());
     return success;
 }
 
@@ -142,7 +142,7 @@ struct tPlace {
     board::Width width;
 };
 
-Happening placeOf(std::uint32_t address, int bytes, tPlace& place) {
+Happening PlaceOf(std::uint32_t address, int bytes, tPlace& place) {
     constexpr struct {
         std::uint32_t base;
         board::Window window;
@@ -162,89 +162,89 @@ Happening placeOf(std::uint32_t address, int bytes, tPlace& place) {
 }
 
 // A number, or a text with one: "0xC0000010".
-Happening numberOf(const RemoteCall& call, int parameter, std::uint32_t& number) {
-    if (call.kind(parameter) != eParamClass::string) {
-        number = static_cast<std::uint32_t>(call.number(parameter));
+Happening NumberOf(const RemoteCall& call, int parameter, std::uint32_t& number) {
+    if (call.Kind(parameter) != eParamClass::string) {
+        number = static_cast<std::uint32_t>(call.Number(parameter));
         return success;
     }
-    const std::string text(call.text(parameter));
+    const std::string text(call.Text(parameter));
     char* end = nullptr;
     number = static_cast<std::uint32_t>(std::strtoul(text.c_str(), &end, 0));
     return text.empty() || *end ? invalidString : success;
 }
 
-Happening peek(RemoteCall& call) {
+Happening Peek(RemoteCall& call) {
     std::uint32_t address = 0;
     tPlace place;
-    if (const Happening result = numberOf(call, 0, address); result != success) return result;
-    const int bytes = call.given(1) ? static_cast<int>(call.number(1)) : 1;
-    if (const Happening result = placeOf(address, bytes, place); result != success) return result;
-    call.answer(std::to_string(board::Read(place.window, place.offset, place.width)));
+    if (const Happening result = NumberOf(call, 0, address); result != success) return result;
+    const int bytes = call.Given(1) ? static_cast<int>(call.Number(1)) : 1;
+    if (const Happening result = PlaceOf(address, bytes, place); result != success) return result;
+    call.Answer(std::to_string(board::Read(place.window, place.offset, place.width)));
     return success;
 }
 
-Happening poke(RemoteCall& call) {
+Happening Poke(RemoteCall& call) {
     std::uint32_t address = 0, value = 0;
     tPlace place;
-    if (isInstrumentSealed()) return illegalOperation;
-    if (const Happening result = numberOf(call, 0, address); result != success) return result;
-    if (const Happening result = numberOf(call, 1, value); result != success) return result;
-    const int bytes = call.given(2) ? static_cast<int>(call.number(2)) : 1;
-    if (const Happening result = placeOf(address, bytes, place); result != success) return result;
+    if (IsInstrumentSealed()) return illegalOperation;
+    if (const Happening result = NumberOf(call, 0, address); result != success) return result;
+    if (const Happening result = NumberOf(call, 1, value); result != success) return result;
+    const int bytes = call.Given(2) ? static_cast<int>(call.Number(2)) : 1;
+    if (const Happening result = PlaceOf(address, bytes, place); result != success) return result;
     board::Write(place.window, place.offset, place.width, value);
     return success;
 }
 
-constexpr Parameter manySources = words(acquiredSourceWords).upTo(5);
+constexpr Parameter manySources = OneOf(acquiredSourceWords).UpTo(5);
 
 constexpr CommandRow rootRows[] = {
-    {":ACTivity", set(clearActivity), get(activity), "Which digital channels are high, low or change."},
-    {":AUToscale", set(runAutoscale, words(autoscaleWords).upTo(5)), "Finds the signals and shows them."},
-    {":AUToscale:ACQUIREMODE|AMODE", control(autoscaleAcq),
+    {":ACTivity", Set(ClearActivity), Get(Activity), "Which digital channels are high, low or change."},
+    {":AUToscale", Set(RunAutoscale, OneOf(autoscaleWords).UpTo(5)), "Finds the signals and shows them."},
+    {":AUToscale:ACQUIREMODE|AMODE", Control(autoscaleAcq),
      "Whether autoscale chooses the normal acquisition, or keeps the present one."},
-    {":AUToscale:CHANnels", control(autoscaleChan), "Whether it looks at all channels, or only at those that are on."},
-    {":AUToscale:FDEBug", control(autoscaleFastDebugMode),
+    {":AUToscale:CHANnels", Control(autoscaleChan), "Whether it looks at all channels, or only at those that are on."},
+    {":AUToscale:FDEBug", Control(autoscaleFastDebugMode),
      "For production: shows more periods, and places traces by their ground."},
-    {":BLANk", set(blank, words(sourceWords).optional()), "Switches a source off, or all."},
-    {":CDISplay", control(dispClear), none},
-    {":DIGitize", set(digitize, manySources),
+    {":BLANk", Set(Blank, OneOf(sourceWords).Optional()), "Switches a source off, or all."},
+    {":CDISplay", Control(dispClear), none},
+    {":DIGitize", Set(Digitize, manySources),
      "Captures one record of these sources, or of those that are on, and stops. Other sources go off, and so does "
      "persistence; `:RUN` doesn't bring them back."},
-    {":LXI:IDENtify[:STATe]", control(lanIdentify)},
-    {":PEek", get(peek).takes(Unsigned | String, Integer.optional()),
+    {":LXI:IDENtify[:STATe]", Control(lanIdentify)},
+    {":PEek", Get(Peek).Takes(Unsigned | String, Integer.Optional()),
      "A register of the board: address, and its width of 1, 2 or 4 bytes."},
-    {":POke", set(poke, Unsigned | String, Unsigned | String, Integer.optional()),
+    {":POke", Set(Poke, Unsigned | String, Unsigned | String, Integer.Optional()),
      "Writes a register of the board: address, value, width."},
-    {":PRINt", set(printScreen, words(printWords).upTo(6)), get(screenImage).takes(words(printWords).upTo(6)),
+    {":PRINt", Set(PrintScreen, OneOf(printWords).UpTo(6)), Get(ScreenImage).Takes(OneOf(printWords).UpTo(6)),
      "Prints the screen. The query answers with its picture, as a block."},
-    {":REBoot", set(reboot).atAnyTime(), "Starts the instrument's software anew."},
-    {":RUN", set(runControl).selects(0), "Acquires all the time, as the Run/Stop key does."},
-    {":SERial", set(setSerialNumber, words(boardWords).optional(), String),
-     get(serialNumber).takes(words(boardWords).optional()), "The serial number."},
-    {":SINGle", set(runControl).selects(2),
+    {":REBoot", Set(Reboot).AtAnyTime(), "Starts the instrument's software anew."},
+    {":RUN", Set(RunControl).Selects(0), "Acquires all the time, as the Run/Stop key does."},
+    {":SERial", Set(SetSerialNumber, OneOf(boardWords).Optional(), String),
+     Get(SerialNumber).Takes(OneOf(boardWords).Optional()), "The serial number."},
+    {":SINGle", Set(RunControl).Selects(2),
      "Waits for one trigger, captures it and stops. It doesn't average: one record of high resolution takes the place "
      "(`:DIGitize` averages)."},
-    {":STATus", get(isViewed).takes(words(sourceWords)), "1 when the source is shown."},
-    {":STOP", set(runControl).selects(1).thatEndsWaiting(), "Ends acquisition, and what programs wait for."},
-    {":TEMPerature", get(temperature), "The temperature inside, in degrees Celsius."},
-    {":VERSion", get(version).takes(words(versionWords).optional()),
+    {":STATus", Get(IsViewed).Takes(OneOf(sourceWords)), "1 when the source is shown."},
+    {":STOP", Set(RunControl).Selects(1).ThatEndsWaiting(), "Ends acquisition, and what programs wait for."},
+    {":TEMPerature", Get(Temperature), "The temperature inside, in degrees Celsius."},
+    {":VERSion", Get(Version).Takes(OneOf(versionWords).Optional()),
      "The software's version, or that of one of its parts."},
-    {":VIEW", set(view, words(sourceWords)), get(isViewed).takes(words(sourceWords)), "Switches a source on."},
+    {":VIEW", Set(View, OneOf(sourceWords)), Get(IsViewed).Takes(OneOf(sourceWords)), "Switches a source on."},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table rootCommands = rootRows;
 
-Happening reboot(RemoteCall&) {
+Happening Reboot(RemoteCall&) {
     RequestRestart();
     return success;
 }
 
 void RunAs(eRunMode mode) {
     if (mode == eRunMode::stopped) {  // as the key does
-        doAbort();
-        clearAbort();
+        DoAbort();
+        ClearAbort();
     }
     // A single one that still waits begins anew, and tells :AER?.
     if (runMode == mode && mode == eRunMode::single) runMode.Mark();
@@ -253,9 +253,9 @@ void RunAs(eRunMode mode) {
     runMode.Set(mode);
 }
 
-Happening runControl(RemoteCall& call) {
+Happening RunControl(RemoteCall& call) {
     constexpr std::array modes{eRunMode::running, eRunMode::stopped, eRunMode::single};
-    RunAs(modes[call.suffix(0)]);
+    RunAs(modes[call.Suffix(0)]);
     return success;
 }
 

@@ -43,21 +43,21 @@ std::optional<eSaveFormatId> FormatWithExtension(std::string_view extension, eFi
 }
 
 // By its word, or as its files end.
-Happening setFormat(RemoteCall& call) {
-    const eFileKind kind{call.suffix(0)};
-    if (call.text(0) == noFormat) return success;
-    std::optional<eSaveFormatId> chosen = FormatWithExtension(call.text(0), kind);
+Happening SetFormat(RemoteCall& call) {
+    const eFileKind kind{call.Suffix(0)};
+    if (call.Text(0) == noFormat) return success;
+    std::optional<eSaveFormatId> chosen = FormatWithExtension(call.Text(0), kind);
     for (const eSaveFormatId format : FormatsOfKind(kind))
-        if (matchesKeyword(call.text(0), KeywordOf(*FindEntry(saveFormat.Table(), int(format))))) chosen = format;
+        if (MatchesKeyword(call.Text(0), KeywordOf(*FindEntry(saveFormat.Table(), int(format))))) chosen = format;
     if (!chosen) return illegalKeyword;
     if (!saveFormat.Allows(*chosen)) return parameterError;
     saveFormat.Set(*chosen);
     return success;
 }
-Happening format(RemoteCall& call) {
+Happening Format(RemoteCall& call) {
     ResolveCtrlSys();
-    if (FormatOf(saveFormat).kind == eFileKind{call.suffix(0)}) return AnswerSetting(call, saveFormat);
-    call.answer(noFormat);
+    if (FormatOf(saveFormat).kind == eFileKind{call.Suffix(0)}) return AnswerSetting(call, saveFormat);
+    call.Answer(noFormat);
     return success;
 }
 
@@ -72,9 +72,9 @@ std::string ExtensionsOf(eFileKind kind) {
 }
 
 // A name's extension chooses the format, unless the one that is set has the same.
-Happening chooseFormat(std::string_view name, eFileKind kind) {
+Happening ChooseFormat(std::string_view name, eFileKind kind) {
     ResolveCtrlSys();
-    const std::string_view extension = splitPath(name).extension;
+    const std::string_view extension = SplitPath(name).extension;
     const tFileFormat& set = FormatOf(saveFormat);
     if (extension.empty()) return set.kind == kind ? success : settingsConflict;
     if (set.kind == kind && StrCaseCmp(set.extension, extension) == 0) return success;
@@ -88,107 +88,107 @@ Happening chooseFormat(std::string_view name, eFileKind kind) {
 // --- Saving
 
 std::string WhyNotThere(std::string_view name) {
-    const tPathParts parts = splitPath(name);
+    const tPathParts parts = SplitPath(name);
     const std::string folder(parts.folder.empty() ? saveRecallPath.Get() : parts.folder);
     const tFileFormat& format = FormatOf(saveFormat);
-    if (!isValidPath("\\" + std::string(parts.base))) return "No file can have this name";
+    if (!IsValidPath("\\" + std::string(parts.base))) return "No file can have this name";
     if (!parts.extension.empty() && StrCaseCmp(parts.extension, format.extension) != 0)
         return "Its ending can be " + std::string(format.extension);
-    if (!directoryExists(folder)) return "There is no folder " + folder;
-    if (isUserVolume(folder)) return "No file can have this name";
-    if (format.slots == 0 || !format.slotPath || !isSamePath(format.folder, folder))
+    if (!DirectoryExists(folder)) return "There is no folder " + folder;
+    if (IsUserVolume(folder)) return "No file can have this name";
+    if (format.slots == 0 || !format.slotPath || !IsSamePath(format.folder, folder))
         return "Such files can't lie in " + folder;
-    return "Names there can be " + std::string(getBaseName(getFileName(format.slotPath(0)))) + " to " +
-           std::string(getBaseName(getFileName(format.slotPath(format.slots - 1))));
+    return "Names there can be " + std::string(GetBaseName(GetFileName(format.slotPath(0)))) + " to " +
+           std::string(GetBaseName(GetFileName(format.slotPath(format.slots - 1))));
 }
 
 // What went wrong while it was written is in the error queue already.
-Happening saveTo(const std::string& path) {
+Happening SaveTo(const std::string& path) {
     return SaveFile(path, eWaitForFile::yes) == eJobResult::busy ? settingsConflict : success;
 }
 
-Happening saveAs(std::string_view name) {
-    const tSavePath target = buildSavePath(name);
+Happening SaveAs(std::string_view name) {
+    const tSavePath target = BuildSavePath(name);
     if (target.problem == eMessage::invalidFileName || target.problem == eMessage::notInThisFolder)
         return RefusalBecause(fileNameError, WhyNotThere(name));
-    if (target.problem == eMessage::none) return saveTo(target.path);
+    if (target.problem == eMessage::none) return SaveTo(target.path);
     return target.problem == eMessage::noStorageDevice ? missingMedia : settingsConflict;
 }
 
 // In the chosen format of a kind.
-Happening saveKind(RemoteCall& call) {
-    const Happening result = chooseFormat(call.text(0), eFileKind{call.suffix(0)});
+Happening SaveKind(RemoteCall& call) {
+    const Happening result = ChooseFormat(call.Text(0), eFileKind{call.Suffix(0)});
     if (result == settingsConflict) return hooks::showMessage({eMessage::chooseFormat}), success;  // that is the error
-    return result == success ? saveAs(call.text(0)) : result;
+    return result == success ? SaveAs(call.Text(0)) : result;
 }
 
 // In the one format that the header means: by name, or to one of the instrument's own files.
-Happening saveIn(const tFileFormat& format, RemoteCall& call) {
+Happening SaveIn(const tFileFormat& format, RemoteCall& call) {
     if (!format.IsSaved()) return hardwareMissing;
     ResolveCtrlSys();
     if (!saveFormat.Allows(format.id)) return RefusalBecause(illegalOperation, format.whyNot);
     saveFormat.Set(format.id);
     ResolveCtrlSys();
-    if (call.kind(0) != eParamClass::number) return saveAs(call.text(0));
-    const double slot = call.number(0);
+    if (call.Kind(0) != eParamClass::number) return SaveAs(call.Text(0));
+    const double slot = call.Number(0);
     if (slot < 0 || slot >= format.slots) return RefuseSlot(format);
     const auto number = static_cast<unsigned>(slot);
-    if (!format.saveSlot) return saveTo(format.slotPath(number));
+    if (!format.saveSlot) return SaveTo(format.slotPath(number));
     return format.saveSlot(number) ? success : dataOutOfRange;
 }
 
-Happening saveFormatOf(RemoteCall& call) {
-    return saveIn(FormatOf(eSaveFormatId{call.suffix(0)}), call);
+Happening SaveFormatOf(RemoteCall& call) {
+    return SaveIn(FormatOf(eSaveFormatId{call.Suffix(0)}), call);
 }
 
-constexpr CommandForm savesKind(eFileKind kind) {
-    return set(saveKind, String.optional()).selects(int(kind));
+constexpr CommandForm SavesKind(eFileKind kind) {
+    return Set(SaveKind, String.Optional()).Selects(int(kind));
 }
-constexpr CommandForm saves(eSaveFormatId format) {
-    return set(saveFormatOf, (String | Integer).optional()).selects(int(format));
+constexpr CommandForm Saves(eSaveFormatId format) {
+    return Set(SaveFormatOf, (String | Integer).Optional()).Selects(int(format));
 }
-constexpr CommandForm setsFormat(eFileKind kind) {
-    return set(setFormat, AnyWord).selects(int(kind));
+constexpr CommandForm SetsFormat(eFileKind kind) {
+    return Set(SetFormat, AnyWord).Selects(int(kind));
 }
-constexpr CommandForm asksFormat(eFileKind kind) {
-    return get(format).selects(int(kind));
+constexpr CommandForm AsksFormat(eFileKind kind) {
+    return Get(Format).Selects(int(kind));
 }
 
 constexpr CommandRow saveRows[] = {
-    {":SAVe:ARBitrary[:STARt]", saves(eSaveFormatId::arbitrary).when([] { return PlatformProfile().waveGenerator; }),
+    {":SAVe:ARBitrary[:STARt]", Saves(eSaveFormatId::arbitrary).When([] { return PlatformProfile().waveGenerator; }),
      none, "Saves the generator's own shape."},
-    {":SAVe:FILename", set(setFileName, String), get(fileName), "The name of the next file that is saved."},
-    {":SAVe:IMAGe:AREA", control(saveArea), "Pictures are of the whole screen."},
-    {":SAVe:IMAGe:FACTors", control(saveFactors)},
-    {":SAVe:IMAGe:FILEFormat|FORMat", setsFormat(eFileKind::image), asksFormat(eFileKind::image),
+    {":SAVe:FILename", Set(SetFileName, String), Get(FileName), "The name of the next file that is saved."},
+    {":SAVe:IMAGe:AREA", Control(saveArea), "Pictures are of the whole screen."},
+    {":SAVe:IMAGe:FACTors", Control(saveFactors)},
+    {":SAVe:IMAGe:FILEFormat|FORMat", SetsFormat(eFileKind::image), AsksFormat(eFileKind::image),
      "BMP8bit, BMP24bit or PNG. A name that ends with .bmp or .png chooses by itself."},
-    {":SAVe:IMAGe:IGColors|INKSaver", control(saveInvertGrat)},
-    {":SAVe:IMAGe:PALette", control(savePalette), "Colours, or shades of grey."},
-    {":SAVe:IMAGe[:STARt]", savesKind(eFileKind::image), none, "Saves a picture of the screen."},
-    {":SAVe:LISTer[:STARt]", saves(eSaveFormatId::lister), none, "Saves the list of decoded packets."},
-    {":SAVe:MASK[:STARt]", saves(eSaveFormatId::mask), none, "Saves the mask with its settings."},
-    {":SAVe:MULTi[:STARt]", saves(eSaveFormatId::multiChannel), none,
+    {":SAVe:IMAGe:IGColors|INKSaver", Control(saveInvertGrat)},
+    {":SAVe:IMAGe:PALette", Control(savePalette), "Colours, or shades of grey."},
+    {":SAVe:IMAGe[:STARt]", SavesKind(eFileKind::image), none, "Saves a picture of the screen."},
+    {":SAVe:LISTer[:STARt]", Saves(eSaveFormatId::lister), none, "Saves the list of decoded packets."},
+    {":SAVe:MASK[:STARt]", Saves(eSaveFormatId::mask), none, "Saves the mask with its settings."},
+    {":SAVe:MULTi[:STARt]", Saves(eSaveFormatId::multiChannel), none,
      "Saves all signals that are shown into one file, which reference waveforms can recall."},
-    {":SAVe:POWer[:STARt]", saves(eSaveFormatId::powerHarmonics), none, "Saves the table of harmonics."},
-    {":SAVe:PWD", set(setFolder, String), get(folder),
+    {":SAVe:POWer[:STARt]", Saves(eSaveFormatId::powerHarmonics), none, "Saves the table of harmonics."},
+    {":SAVe:PWD", Set(SetFolder, String), Get(Folder),
      "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The instrument's own "
      "flash takes ten setups only, `setup_0` to `setup_9`. What the folder can't hold is refused; until one is chosen, "
      "it goes to a storage device."},
     {":SAVe[:SETup]", none,
-     queryList(":SAVE:FIL?;:SAVE:IMAG:AREA?;FACT?;FORM?;INKS?;PAL?;:SAVE:PWD?;:SAVE:WAV:FORM?;LENG?;SEGM?;")},
-    {":SAVe[:SETup][:STARt]", saves(eSaveFormatId::setup), none, "Saves the setup to a file, or under a number."},
-    {":SAVe:WAVeform:FILEFormat|FORMat", setsFormat(eFileKind::waveforms), asksFormat(eFileKind::waveforms),
+     QueryList(":SAVE:FIL?;:SAVE:IMAG:AREA?;FACT?;FORM?;INKS?;PAL?;:SAVE:PWD?;:SAVE:WAV:FORM?;LENG?;SEGM?;")},
+    {":SAVe[:SETup][:STARt]", Saves(eSaveFormatId::setup), none, "Saves the setup to a file, or under a number."},
+    {":SAVe:WAVeform:FILEFormat|FORMat", SetsFormat(eFileKind::waveforms), AsksFormat(eFileKind::waveforms),
      "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
      "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
      "the times of CSV begin at 0."},
-    {":SAVe:WAVeform:LENGth", control(dataLength), "How many points are saved."},
-    {":SAVe:WAVeform:LENGth:MAX", control(dataLengthMax)},
-    {":SAVe:WAVeform:SEGMented", control(saveSegmentMode), "With segments: saves the one that is shown, or all."},
-    {":SAVe:WAVeform[:STARt]", savesKind(eFileKind::waveforms), none,
+    {":SAVe:WAVeform:LENGth", Control(dataLength), "How many points are saved."},
+    {":SAVe:WAVeform:LENGth:MAX", Control(dataLengthMax)},
+    {":SAVe:WAVeform:SEGMented", Control(saveSegmentMode), "With segments: saves the one that is shown, or all."},
+    {":SAVe:WAVeform[:STARt]", SavesKind(eFileKind::waveforms), none,
      "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
      "before, and no file of another kind since."},
-    {":SAVe:WMEMory:SOURce", control(wfmMemFileSaveSrc), "What `:SAVe:WMEMory` saves."},
-    {":SAVe:WMEMory[:STARt]", saves(eSaveFormatId::reference), none,
+    {":SAVe:WMEMory:SOURce", Control(wfmMemFileSaveSrc), "What `:SAVe:WMEMory` saves."},
+    {":SAVe:WMEMory[:STARt]", Saves(eSaveFormatId::reference), none,
      "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "
      "are stopped."},
 };
@@ -202,32 +202,32 @@ Happening RefuseSlot(const tFileFormat& format) {
     return RefusalBecause(dataOutOfRange, format.slots ? numbers : "It takes a name");
 }
 
-Happening saveMask(RemoteCall& call) {
-    return saveIn(FormatOf(eSaveFormatId::mask), call);
+Happening SaveMask(RemoteCall& call) {
+    return SaveIn(FormatOf(eSaveFormatId::mask), call);
 }
 
-Happening setFileName(RemoteCall& call) {
-    const std::string name(call.text(0));
+Happening SetFileName(RemoteCall& call) {
+    const std::string name(call.Text(0));
     if (name.empty() || name.find_first_of("\\/.") != name.npos) return fileNameError;
     newFile.Set(name);
     return success;
 }
-Happening fileName(RemoteCall& call) {
+Happening FileName(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answerQuoted(newFile.Get());
+    call.AnswerQuoted(newFile.Get());
     return success;
 }
 
-Happening setFolder(RemoteCall& call) {
-    const tPathParts parts = splitPath(call.text(0));
+Happening SetFolder(RemoteCall& call) {
+    const tPathParts parts = SplitPath(call.Text(0));
     if (parts.folder.empty() || !parts.name.empty()) return fileNameError;
-    if (!directoryExists(parts.folder)) return fileNotFound;
+    if (!DirectoryExists(parts.folder)) return fileNotFound;
     const std::string folder(parts.folder);
     return ChooseFolder(folder) ? success : RefusalBecause(fileNameError, "No files can lie in " + folder);
 }
-Happening folder(RemoteCall& call) {
+Happening Folder(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answerQuoted(saveRecallPath.Get());
+    call.AnswerQuoted(saveRecallPath.Get());
     return success;
 }
 

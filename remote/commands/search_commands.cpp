@@ -22,41 +22,41 @@ using namespace ctrl;
 using namespace rows;
 
 // A search has a mode as long as it is on.
-Happening setMode(RemoteCall& call) {
-    const bool isOn = !matchesKeyword(call.text(0), "OFF");
+Happening SetMode(RemoteCall& call) {
+    const bool isOn = !MatchesKeyword(call.Text(0), "OFF");
     ResolveCtrlSys();
     if (isOn && searchState.Allows(eState::on)) {
         // While it is off, the setting itself takes nothing else.
-        const tEnumEntry* const asked = EntryCalled(searchMode.Table(), call.text(0));
+        const tEnumEntry* const asked = EntryCalled(searchMode.Table(), call.Text(0));
         if (!asked || !KindsOfSearch().IsMember(eSearchMode(asked->value))) {
             cPossibleWords words;
             for (const eSearchMode kind : KindsOfSearch())
-                words.Add(shortForm(KeywordOf(*FindEntry(searchMode.Table(), int(kind)))));
+                words.Add(ShortForm(KeywordOf(*FindEntry(searchMode.Table(), int(kind)))));
             const Happening error = asked ? Happening::parameterError : Happening::illegalKeyword;
             return RefusalBecause(error, ":SEAR:MODE " + words.Text());
         }
-        if (const Happening result = SetSetting(searchMode, call.parameter(0)); result != Happening::success)
+        if (const Happening result = SetSetting(searchMode, call.Parameter(0)); result != Happening::success)
             return result;
     }
     searchState.Set(isOn ? eState::on : eState::off);
     return Happening::success;
 }
 
-Happening setPulseRange(RemoteCall& call) {
-    const auto [shorter, longer] = std::minmax({call.number(0), call.number(1)});
+Happening SetPulseRange(RemoteCall& call) {
+    const auto [shorter, longer] = std::minmax({call.Number(0), call.Number(1)});
     searchWfmGlitchRangeMaxWidth.Set(longer);
     searchWfmGlitchRangeMinWidth.Set(shorter);
     return Happening::success;
 }
-Happening pulseRange(RemoteCall& call) {
+Happening PulseRange(RemoteCall& call) {
     return AnswerPair(call, searchWfmGlitchRangeMaxWidth, searchWfmGlitchRangeMinWidth);
 }
 
-Happening setI2sRange(RemoteCall& call) {
+Happening SetI2sRange(RemoteCall& call) {
     ResolveCtrlSys();
     return SetSignedRange(call, searchI2sRangeMinDecimal, searchI2sRangeMaxDecimal, searchI2sTrigWordSize);
 }
-Happening i2sRange(RemoteCall& call) {
+Happening I2sRange(RemoteCall& call) {
     return AnswerPair(call, searchI2sRangeMinDecimal, searchI2sRangeMaxDecimal);
 }
 
@@ -131,7 +131,7 @@ bool AwaitEvents() {
     return isSearched;
 }
 
-Happening eventCount(RemoteCall& call) {
+Happening EventCount(RemoteCall& call) {
     ResolveCtrlSys();
     std::optional<cAllSegments> segments;
     if (searchActive && searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
@@ -140,48 +140,48 @@ Happening eventCount(RemoteCall& call) {
         if (searchMode < eSearchMode::serial1 || searchActive) return Happening::noData;
         return RefusalBecause(Happening::noData, "Packets are found when the lister shows them: :LISTer:DISPlay");
     }
-    call.answer(CountSearchEvents());
+    call.Answer(CountSearchEvents());
     return Happening::success;
 }
 
-Happening setEvent(RemoteCall& call) {
+Happening SetEvent(RemoteCall& call) {
     AwaitEvents();
     navigateSearchWfmEvents.Expect(forced);  // it may be the last one that was visited
-    navigateSearchWfmEvents.SetNumber(call.number(0));
+    navigateSearchWfmEvents.SetNumber(call.Number(0));
     return Happening::success;
 }
-Happening event(RemoteCall& call) {
+Happening Event(RemoteCall& call) {
     AwaitEvents();
-    call.answer(navigateSearchWfmEvents.Get());
+    call.Answer(navigateSearchWfmEvents.Get());
     return Happening::success;
 }
 
 constexpr CommandRow searchRows[] = {
-    {":SEARch:COUNt", none, get(eventCount),
+    {":SEARch:COUNt", none, Get(EventCount),
      "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Packets "
      "are found when the lister shows them, and has room for them: some 2000 to 4000. Without a record, or with its "
      "source off, an error."},
-    {":SEARch:EDGE:SLOPe", control(searchWfmEdgeSlope), "Which edges are found."},
-    {":SEARch:EDGE:SOURce", control(searchWfmEdgeSrc), "The signal that is searched. It must be on."},
-    {":SEARch:EVENt", set(setEvent, Integer).sets(navigateSearchWfmEvents), get(event), "Goes to the n-th event."},
-    {":SEARch:GLITch:GREaterthan", control(searchWfmGlitchMinWidth), "For GREaterthan: how wide a pulse is at least."},
-    {":SEARch:GLITch:LESSthan", control(searchWfmGlitchMaxWidth), "For LESSthan: how wide a pulse is at most."},
-    {":SEARch:GLITch:POLarity", control(searchWfmGlitchPolarity), "Whether the pulses are high or low."},
-    {":SEARch:GLITch:QUALifier", control(searchWfmGlitchMode),
+    {":SEARch:EDGE:SLOPe", Control(searchWfmEdgeSlope), "Which edges are found."},
+    {":SEARch:EDGE:SOURce", Control(searchWfmEdgeSrc), "The signal that is searched. It must be on."},
+    {":SEARch:EVENt", Set(SetEvent, Integer).Sets(navigateSearchWfmEvents), Get(Event), "Goes to the n-th event."},
+    {":SEARch:GLITch:GREaterthan", Control(searchWfmGlitchMinWidth), "For GREaterthan: how wide a pulse is at least."},
+    {":SEARch:GLITch:LESSthan", Control(searchWfmGlitchMaxWidth), "For LESSthan: how wide a pulse is at most."},
+    {":SEARch:GLITch:POLarity", Control(searchWfmGlitchPolarity), "Whether the pulses are high or low."},
+    {":SEARch:GLITch:QUALifier", Control(searchWfmGlitchMode),
      "Whether pulses are found that are narrower than a time, wider, or between two."},
-    {":SEARch:GLITch:RANGe", set(setPulseRange, Real.in(seconds), Real.in(seconds)), get(pulseRange),
+    {":SEARch:GLITch:RANGe", Set(SetPulseRange, Real.In(seconds), Real.In(seconds)), Get(PulseRange),
      "The longest and the shortest width for RANGe."},
-    {":SEARch:GLITch:SOURce", control(searchWfmGlitchSrc), "The signal that is searched. It must be on."},
-    {":SEARch:MODE", set(setMode, AnyWord), control(searchMode),
+    {":SEARch:GLITch:SOURce", Control(searchWfmGlitchSrc), "The signal that is searched. It must be on."},
+    {":SEARch:MODE", Set(SetMode, AnyWord), Control(searchMode),
      "Turns the search on or off. SERial1 looks for packets of the first bus, as `:SEARch:SERial` says."},
-    {":SEARch:RUNT:POLarity", control(searchWfmRuntPolarity), "Whether the runts are high or low."},
-    {":SEARch:RUNT:QUALifier", control(searchWfmRuntQual),
+    {":SEARch:RUNT:POLarity", Control(searchWfmRuntPolarity), "Whether the runts are high or low."},
+    {":SEARch:RUNT:QUALifier", Control(searchWfmRuntQual),
      "Whether their width matters: narrower or wider than `TIME`."},
-    {":SEARch:RUNT:SOURce", control(searchWfmRuntSrc), "The signal that is searched. It must be on."},
-    {":SEARch:RUNT:TIME", control(searchWfmRuntQualTime), "The width for the qualifier."},
-    {":SEARch:SERial:A429:LABel", set(setValue<searchA429Label>, numberOrBits), control(searchA429Label),
+    {":SEARch:RUNT:SOURce", Control(searchWfmRuntSrc), "The signal that is searched. It must be on."},
+    {":SEARch:RUNT:TIME", Control(searchWfmRuntQualTime), "The width for the qualifier."},
+    {":SEARch:SERial:A429:LABel", Set(SetValue<searchA429Label>, numberOrBits), Control(searchA429Label),
      "The label, 0 to 255, or in octal: `\"0377\"`."},
-    {":SEARch:SERial:A429:MODE", control(searchA429Mode),
+    {":SEARch:SERial:A429:MODE", Control(searchA429Mode),
      "What is found: a label, a label with the bits of `PATTern`, or errors."},
     {":SEARch:SERial:A429:PATTern:DATA", setPattern<a429Bits>, pattern<a429Bits>,
      "The data bits for LABELBITS, as `\"01XX...\"`."},
@@ -189,76 +189,76 @@ constexpr CommandRow searchRows[] = {
      "The two bits of SDI for LABELBITS."},
     {":SEARch:SERial:A429:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>,
      "The two bits of SSM for LABELBITS."},
-    {":SEARch:SERial:CAN:MODE", control(searchCanMode),
+    {":SEARch:SERial:CAN:MODE", Control(searchCanMode),
      "What is found. DATA, RTR and ID: data frames, remote frames or both, with the identifier `PATTern:ID`. PAYLoad: "
      "data frames that also have the bytes of `PATTern:DATA`."},
     {":SEARch:SERial:CAN:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>,
      "The bytes for PAYLoad: `\"0xDEAD\"`. Set `LENGth` before."},
-    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", control(searchCanDataLength), "How many bytes the frame has."},
+    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", Control(searchCanDataLength), "How many bytes the frame has."},
     {":SEARch:SERial:CAN:PATTern:ID", setPattern<canId>, pattern<canId>,
      "The identifier: `\"0x123\"`. X leaves a digit open."},
-    {":SEARch:SERial:CAN:PATTern:ID:MODE", control(searchCanAddrMode), "Identifiers of 11 (STD) or 29 bits (EXT)."},
+    {":SEARch:SERial:CAN:PATTern:ID:MODE", Control(searchCanAddrMode), "Identifiers of 11 (STD) or 29 bits (EXT)."},
     {":SEARch:SERial:FLEXray:CYCLe", setNumberOrAll<searchFrayCycNum, -1>, numberOrAll<searchFrayCycNum, -1>,
      "The cycle's number, 0 to 63."},
     {":SEARch:SERial:FLEXray:DATA", setPattern<flexRayBytes>, pattern<flexRayBytes>,
      "The first bytes of the payload: `\"0x12XX\"`. Set `LENGth` before."},
-    {":SEARch:SERial:FLEXray:DATA:LENGth", control(searchFrayDataLength), "How many bytes are compared."},
+    {":SEARch:SERial:FLEXray:DATA:LENGth", Control(searchFrayDataLength), "How many bytes are compared."},
     {":SEARch:SERial:FLEXray:FRAMe", setNumberOrAll<searchFrayFrameId, 0>, numberOrAll<searchFrayFrameId, 0>,
      "The frame's number, 1 to 2047."},
-    {":SEARch:SERial:FLEXray:MODE", control(searchFrayMode),
+    {":SEARch:SERial:FLEXray:MODE", Control(searchFrayMode),
      "What is found: a frame's number, a cycle, both with data, or errors."},
-    {":SEARch:SERial:I2S:AUDio", control(searchI2sAudioChan), "Which channel's samples are compared."},
-    {":SEARch:SERial:I2S:MODE", control(searchI2sMode),
+    {":SEARch:SERial:I2S:AUDio", Control(searchI2sAudioChan), "Which channel's samples are compared."},
+    {":SEARch:SERial:I2S:MODE", Control(searchI2sMode),
      "How a sample compares to `PATTern:DATA`, or for INRange and OUTRange to `RANGe`."},
     {":SEARch:SERial:I2S:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>, "The value, written as `FORMat` says."},
-    {":SEARch:SERial:I2S:PATTern:FORMat", set(setNotation<i2sNotations>, words(notationWords)),
-     get(notation<i2sNotations>, words(notationWords)),
+    {":SEARch:SERial:I2S:PATTern:FORMat", Set(SetNotation<i2sNotations>, OneOf(notationWords)),
+     Get(Notation<i2sNotations>, OneOf(notationWords)),
      notationText},
-    {":SEARch:SERial:I2S:RANGe", set(setI2sRange, numberOrBits, numberOrBits), get(i2sRange),
+    {":SEARch:SERial:I2S:RANGe", Set(SetI2sRange, numberOrBits, numberOrBits), Get(I2sRange),
      "The lowest and the highest value, with their sign."},
-    {":SEARch:SERial:IIC:MODE", control(searchI2cMode),
+    {":SEARch:SERial:IIC:MODE", Control(searchI2cMode),
      "What is found. READ7 and WRITe7: a transfer with this address and first byte; READ72 and WRITe72 with two bytes. "
      "EEPRom: a byte that an EEPROM sends. NOACk: a missing acknowledge."},
-    {":SEARch:SERial:IIC:PATTern:ADDRess", set(setValue<searchI2cAddr>, numberOrBits), control(searchI2cAddr),
+    {":SEARch:SERial:IIC:PATTern:ADDRess", Set(SetValue<searchI2cAddr>, numberOrBits), Control(searchI2cAddr),
      "The address without the read/write bit, 0 to 127. -1 or `\"0xXX\"`: any."},
-    {":SEARch:SERial:IIC:PATTern:DATa2", set(setValue<searchI2cData2>, numberOrBits), control(searchI2cData2),
+    {":SEARch:SERial:IIC:PATTern:DATa2", Set(SetValue<searchI2cData2>, numberOrBits), Control(searchI2cData2),
      "The second byte, for READ72 and WRITe72. -1 or `\"0xXX\"`: any."},
-    {":SEARch:SERial:IIC:PATTern:DATA", set(setValue<searchI2cData>, numberOrBits), control(searchI2cData),
+    {":SEARch:SERial:IIC:PATTern:DATA", Set(SetValue<searchI2cData>, numberOrBits), Control(searchI2cData),
      "The first byte. -1 or `\"0xXX\"`: any."},
-    {":SEARch:SERial:IIC:QUALifier", control(searchI2cDataQual), "For EEPRom: how the byte compares to `DATA`."},
-    {":SEARch:SERial:LIN:ID", set(setValue<searchLinFrameId>, numberOrBits), control(searchLinFrameId),
+    {":SEARch:SERial:IIC:QUALifier", Control(searchI2cDataQual), "For EEPRom: how the byte compares to `DATA`."},
+    {":SEARch:SERial:LIN:ID", Set(SetValue<searchLinFrameId>, numberOrBits), Control(searchLinFrameId),
      "The identifier without its parity, 0 to 63. -1 or `\"0xXX\"`: any."},
-    {":SEARch:SERial:LIN:MODE", control(searchLinMode),
+    {":SEARch:SERial:LIN:MODE", Control(searchLinMode),
      "What is found: an identifier, one with these bytes, or errors."},
     {":SEARch:SERial:LIN:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>,
      "The bytes for IDData, written as `FORMat` says. Set `LENGth` before."},
-    {":SEARch:SERial:LIN:PATTern:DATA:LENGth", control(searchLinDataLength), "How many bytes are compared."},
-    {":SEARch:SERial:LIN:PATTern:FORMat", set(setNotation<linNotations>, words(notationWords)),
-     get(notation<linNotations>, words(notationWords)),
+    {":SEARch:SERial:LIN:PATTern:DATA:LENGth", Control(searchLinDataLength), "How many bytes are compared."},
+    {":SEARch:SERial:LIN:PATTern:FORMat", Set(SetNotation<linNotations>, OneOf(notationWords)),
+     Get(Notation<linNotations>, OneOf(notationWords)),
      notationText},
-    {":SEARch:SERial:M1553:MODE", control(searchM1553Mode),
+    {":SEARch:SERial:M1553:MODE", Control(searchM1553Mode),
      "What is found: data words, command or status words, a terminal's address (RTA), one with the 11 bits of "
      "`PATTern:DATA` (RTA11), or errors."},
     {":SEARch:SERial:M1553:PATTern:DATA", setPattern<m1553Bits>, pattern<m1553Bits>,
      "The 11 bits behind the address, for RTA11."},
-    {":SEARch:SERial:M1553:RTA", set(setValue<searchM1553Rta>, numberOrBits), control(searchM1553Rta),
+    {":SEARch:SERial:M1553:RTA", Set(SetValue<searchM1553Rta>, numberOrBits), Control(searchM1553Rta),
      "The remote terminal's address, 0 to 31."},
-    {":SEARch:SERial:SPI:MODE", control(searchSpiMode), "Which of the two data lines is searched."},
+    {":SEARch:SERial:SPI:MODE", Control(searchSpiMode), "Which of the two data lines is searched."},
     {":SEARch:SERial:SPI:PATTern:DATA", setPattern<spiWords>, pattern<spiWords>,
      "The words: `\"0x06XX\"`. Set `WIDTh` before."},
-    {":SEARch:SERial:SPI:PATTern:WIDTh", control(searchSpiWordCnt), "How many words are compared."},
-    {":SEARch:SERial:UART:DATA", set(setCharacter<searchUartData>, Integer | String), control(searchUartData),
+    {":SEARch:SERial:SPI:PATTern:WIDTh", Control(searchSpiWordCnt), "How many words are compared."},
+    {":SEARch:SERial:UART:DATA", Set(SetCharacter<searchUartData>, Integer | String), Control(searchUartData),
      "The character: a number, or a text such as `\"A\"`."},
-    {":SEARch:SERial:UART:MODE", control(searchUartMode),
+    {":SEARch:SERial:UART:MODE", Control(searchUartMode),
      "What is found: a character on the receiving (RX) or sending line (TX), or errors. With nine bits, RX1Data, "
      "RX0Data and RXXData say what the ninth one is."},
-    {":SEARch:SERial:UART:QUALifier", control(searchUartDataQual), "How the character compares to `DATA`."},
-    {":SEARch:STATe", control(searchState), "Switches the search on or off."},
-    {":SEARch:TRANsition:QUALifier", control(searchWfmEdgeTransQual),
+    {":SEARch:SERial:UART:QUALifier", Control(searchUartDataQual), "How the character compares to `DATA`."},
+    {":SEARch:STATe", Control(searchState), "Switches the search on or off."},
+    {":SEARch:TRANsition:QUALifier", Control(searchWfmEdgeTransQual),
      "Whether edges are found that are faster or slower than `TIME`."},
-    {":SEARch:TRANsition:SLOPe", control(searchWfmEdgeTransSlope), "Whether the edges rise or fall."},
-    {":SEARch:TRANsition:SOURce", control(searchWfmEdgeTransSrc), "The signal that is searched. It must be on."},
-    {":SEARch:TRANsition:TIME", control(searchWfmEdgeTransQualTime), "How long the edge takes between the thresholds."},
+    {":SEARch:TRANsition:SLOPe", Control(searchWfmEdgeTransSlope), "Whether the edges rise or fall."},
+    {":SEARch:TRANsition:SOURce", Control(searchWfmEdgeTransSrc), "The signal that is searched. It must be on."},
+    {":SEARch:TRANsition:TIME", Control(searchWfmEdgeTransQualTime), "How long the edge takes between the thresholds."},
 };
 
 }  // namespace

@@ -57,24 +57,24 @@ struct tStage {
     cEnumBaseCtrl& setting;
     std::span<const tCondition> conditions;
 };
-const tStage& stageOf(const RemoteCall& call) {
+const tStage& StageOf(const RemoteCall& call) {
     static const tStage stages[] = {
         {seqFind, findConditions}, {seqTrigger, triggerConditions}, {seqReset, resetConditions}};
-    return stages[call.suffix(0)];
+    return stages[call.Suffix(0)];
 }
 
-bool isPattern(eSequenceEvent event) {
+bool IsPattern(eSequenceEvent event) {
     return event == pattern1 || event == pattern2;
 }
 
 // Why there is no such condition.
-Happening refusalOf(std::span<const tCondition> conditions, const tCondition& wanted, bool isQualified) {
+Happening RefusalOf(std::span<const tCondition> conditions, const tCondition& wanted, bool isQualified) {
     const auto has = [&](auto matches) { return std::ranges::any_of(conditions, matches); };
     if (!has([&](const tCondition& each) { return each.event == wanted.event; })) {
         return wanted.event == none ? illegalValue : dataOutOfRange;
     }
-    if (isPattern(wanted.event) && !isQualified) return missingParameter;
-    if (isPattern(wanted.event) && wanted.qualifier == Is::none) return illegalValue;
+    if (IsPattern(wanted.event) && !isQualified) return missingParameter;
+    if (IsPattern(wanted.event) && wanted.qualifier == Is::none) return illegalValue;
     const bool isKnown =
         has([&](const tCondition& each) { return each.event == wanted.event && each.qualifier == wanted.qualifier; });
     const bool resets = conditions.data() == resetConditions;  // edges of both stages, and the timer
@@ -88,26 +88,26 @@ Happening refusalOf(std::span<const tCondition> conditions, const tCondition& wa
 
 }  // namespace
 
-Happening setSequenceStage(RemoteCall& call) {
-    const tStage& stage = stageOf(call);
-    tCondition wanted{eSequenceEvent(call.value(0)), Is(call.value(1)), eSequenceEvent(call.value(2)), 0};
+Happening SetSequenceStage(RemoteCall& call) {
+    const tStage& stage = StageOf(call);
+    tCondition wanted{eSequenceEvent(call.Value(0)), Is(call.Value(1)), eSequenceEvent(call.Value(2)), 0};
     for (const tCondition& condition : stage.conditions) {
         wanted.value = condition.value;
         if (condition != wanted) continue;
         stage.setting.SetValue(condition.value);
         return success;
     }
-    return RefusalBecause(refusalOf(stage.conditions, wanted, call.given(1)), PossibleValues(stage.setting));
+    return RefusalBecause(RefusalOf(stage.conditions, wanted, call.Given(1)), PossibleValues(stage.setting));
 }
 
-Happening sequenceStage(RemoteCall& call) {
+Happening SequenceStage(RemoteCall& call) {
     ResolveCtrlSys();
-    const tStage& stage = stageOf(call);
+    const tStage& stage = StageOf(call);
     const auto found = std::ranges::find(stage.conditions, stage.setting.Value(), &tCondition::value);
     const tCondition condition = found == stage.conditions.end() ? tCondition{} : *found;
-    call.answer(condition.event);
-    call.answer(condition.qualifier);
-    call.answer(condition.second);
+    call.Answer(condition.event);
+    call.Answer(condition.qualifier);
+    call.Answer(condition.second);
     return success;
 }
 

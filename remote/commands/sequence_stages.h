@@ -10,8 +10,8 @@ namespace orvista {
 // "PATTern1,ENTered", "EDGE1", "EDGE2,COUNt,NREFind".
 enum eSequenceStage : std::int16_t { findStage, triggerStage, resetStage };  // the row selects
 
-Happening setSequenceStage(RemoteCall& call);
-Happening sequenceStage(RemoteCall& call);
+Happening SetSequenceStage(RemoteCall& call);
+Happening SequenceStage(RemoteCall& call);
 
 enum class eSequenceEvent { none, pattern1, pattern2, edge1, edge2, timer, noRefind };
 enum class eSequenceQualifier { none, entered, exited, both, count };

@@ -109,7 +109,7 @@ Happening PutBits(const tSerialPattern& pattern, std::string_view text, int bus,
 // Where a setting holds digits, one whose bits are only partly open stands for any.
 std::string BitsOfDigits(const std::string& digits) {
     std::string bits(4 * digits.size(), 'X');
-    convertDigits("0X" + digits, bits);
+    ConvertDigits("0X" + digits, bits);
     return bits;
 }
 
@@ -121,7 +121,7 @@ Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
     std::string bits = pattern.hasDigits ? BitsOfDigits(content) : content;
     const Happening result = PutBits(pattern, text, bus, bits);
     if (result != success) return result;
-    if (pattern.hasDigits) bits = parseRadixString(bits).substr(2);
+    if (pattern.hasDigits) bits = ParseRadixString(bits).substr(2);
     if (!ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
     StoreField(pattern, bus, bits);
     return success;
@@ -160,7 +160,7 @@ std::string SerialPatternText(const tSerialPattern& pattern, int bus) {
     if (notation == eNotation::decimal) return DecimalText(pattern, bits);
     const bool hasDigits = notation == eNotation::hexadecimal ||
                            (notation == eNotation::asWritten && (pattern.hasDigits || pattern.answersDigits));
-    const std::string digits = parseRadixString(bits);
+    const std::string digits = ParseRadixString(bits);
     return hasDigits && digits.find('$') == digits.npos ? digits : bits;
 }
 

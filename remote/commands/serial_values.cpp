@@ -36,8 +36,8 @@ tField A429PairField(int) {
 
 Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctrl& highest, int bits) {
     int first = 0, second = 0;
-    Happening result = ReadBits(call.parameter(0), first);
-    if (result == success) result = ReadBits(call.parameter(1), second);
+    Happening result = ReadBits(call.Parameter(0), first);
+    if (result == success) result = ReadBits(call.Parameter(1), second);
     if (result != success) return result;
     if (!lowest.IsPresent()) return hardwareMissing;
     const long long half = 1LL << (bits - 1);
@@ -45,15 +45,15 @@ Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctr
         if (value < -half || value >= 2 * half)
             return RefusalBecause(dataOutOfRange, "It takes numbers of " + std::to_string(bits) + " bits");
     const auto [smaller, larger] = std::minmax({SignExtended(first, bits), SignExtended(second, bits)});
-    highest.Set(larger, call.suffix(0));
-    lowest.Set(smaller, call.suffix(0));
+    highest.Set(larger, call.Suffix(0));
+    lowest.Set(smaller, call.Suffix(0));
     return success;
 }
 
 Happening AnswerPair(RemoteCall& call, const ctrl::cCtrl& first, const ctrl::cCtrl& second) {
     ctrl::ResolveCtrlSys();
-    const Happening result = AnswerSetting(call, first, call.suffix(0));
-    return result == success ? AnswerSetting(call, second, call.suffix(0)) : result;
+    const Happening result = AnswerSetting(call, first, call.Suffix(0));
+    return result == success ? AnswerSetting(call, second, call.Suffix(0)) : result;
 }
 
 }  // namespace orvista

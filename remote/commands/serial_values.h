@@ -18,40 +18,40 @@ namespace orvista {
 // --- Numbers; those that may also be anything take "0xXX" for it
 
 template <ctrl::cI32Ctrl& setting, auto read = ReadBits>
-Happening setValue(RemoteCall& call) {
+Happening SetValue(RemoteCall& call) {
     int value = 0;
     if (!setting.IsPresent()) return Happening::hardwareMissing;
-    const Happening result = read(call.parameter(0), value);
-    if (result == Happening::success) setting.Set(value, call.suffix(0));
+    const Happening result = read(call.Parameter(0), value);
+    if (result == Happening::success) setting.Set(value, call.Suffix(0));
     return result;
 }
 template <ctrl::cI32Ctrl& setting>
-Happening setValueOrAny(RemoteCall& call) {
-    return setValue<setting, ReadBitsOrAny>(call);
+Happening SetValueOrAny(RemoteCall& call) {
+    return SetValue<setting, ReadBitsOrAny>(call);
 }
 
 // A number, or the name of a character: "CR", "A".
 Happening ReadCharacter(const tScpiParam& parameter, int& value);
 template <ctrl::cI32Ctrl& setting>
-Happening setCharacter(RemoteCall& call) {
-    return setValue<setting, ReadCharacter>(call);
+Happening SetCharacter(RemoteCall& call) {
+    return SetValue<setting, ReadCharacter>(call);
 }
 
 // --- Numbers one of which has a name
 
 template <ctrl::cI32Ctrl& setting, int named>
-Happening setNumberOrWord(RemoteCall& call) {
+Happening SetNumberOrWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
-    const bool isNumber = call.kind(0) == eParamClass::number;
-    setting.Set(isNumber ? static_cast<int>(call.number(0)) : named, call.suffix(0));
+    const bool isNumber = call.Kind(0) == eParamClass::number;
+    setting.Set(isNumber ? static_cast<int>(call.Number(0)) : named, call.Suffix(0));
     return Happening::success;
 }
 template <ctrl::cI32Ctrl& setting, int named, const Word (&word)[1]>
-Happening numberOrWord(RemoteCall& call) {
+Happening NumberOrWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
     ctrl::ResolveCtrlSys();
-    const int value = setting.Get(call.suffix(0));
-    call.answer(value == named ? word[0].keyword : std::to_string(value));
+    const int value = setting.Get(call.Suffix(0));
+    call.Answer(value == named ? word[0].keyword : std::to_string(value));
     return Happening::success;
 }
 
@@ -61,14 +61,14 @@ inline constexpr Word allWord[] = {{"ALL", 0}}, offWord[] = {{"OFF", 0}};
 
 template <ctrl::cI32Ctrl& setting, int all>
 inline constexpr CommandForm setNumberOrAll =
-    set(setNumberOrWord<setting, all>, Integer | words(allWord)).sets(setting);
+    Set(SetNumberOrWord<setting, all>, Integer | OneOf(allWord)).Sets(setting);
 template <ctrl::cI32Ctrl& setting, int all>
-inline constexpr CommandForm numberOrAll = get(numberOrWord<setting, all, allWord>);
+inline constexpr CommandForm numberOrAll = Get(NumberOrWord<setting, all, allWord>);
 template <ctrl::cI32Ctrl& setting, int off>
 inline constexpr CommandForm setNumberOrOff =
-    set(setNumberOrWord<setting, off>, Integer | words(offWord)).sets(setting);
+    Set(SetNumberOrWord<setting, off>, Integer | OneOf(offWord)).Sets(setting);
 template <ctrl::cI32Ctrl& setting, int off>
-inline constexpr CommandForm numberOrOff = get(numberOrWord<setting, off, offWord>);
+inline constexpr CommandForm numberOrOff = Get(NumberOrWord<setting, off, offWord>);
 
 inline constexpr Word notationWords[] = {{"HEXadecimal", int(eNotation::hexadecimal)},
                                          {"BINary", int(eNotation::binary)},
@@ -82,22 +82,22 @@ inline constexpr const char* notationText =
 // --- Bit patterns
 
 template <const tSerialPattern& what>
-Happening setSerialPattern(RemoteCall& call) {
-    return SetSerialPattern(what, call.text(0), call.suffix(0));
+Happening SetSerialPattern(RemoteCall& call) {
+    return SetSerialPattern(what, call.Text(0), call.Suffix(0));
 }
 template <const tSerialPattern& what>
-Happening serialPattern(RemoteCall& call) {
+Happening SerialPattern(RemoteCall& call) {
     if (!what.setting.IsPresent()) return Happening::hardwareMissing;
     ctrl::ResolveCtrlSys();
-    call.answerQuoted(SerialPatternText(what, call.suffix(0)));
+    call.AnswerQuoted(SerialPatternText(what, call.Suffix(0)));
     return Happening::success;
 }
 
 namespace rows {
 template <const tSerialPattern& what>
-inline constexpr CommandForm setPattern = set(setSerialPattern<what>, String);
+inline constexpr CommandForm setPattern = Set(SetSerialPattern<what>, String);
 template <const tSerialPattern& what>
-inline constexpr CommandForm pattern = get(serialPattern<what>);
+inline constexpr CommandForm pattern = Get(SerialPattern<what>);
 }  // namespace rows
 
 // By bus. They stay as they are while the instrument runs, whatever setups say.
@@ -105,13 +105,13 @@ using tNotations = std::array<eNotation, 4>;
 inline constexpr tNotations allDecimal{eNotation::decimal, eNotation::decimal, eNotation::decimal, eNotation::decimal};
 
 template <tNotations& notations>
-Happening setNotation(RemoteCall& call) {
-    notations[static_cast<std::size_t>(call.suffix(0))] = eNotation(call.value(0));
+Happening SetNotation(RemoteCall& call) {
+    notations[static_cast<std::size_t>(call.Suffix(0))] = eNotation(call.Value(0));
     return Happening::success;
 }
 template <tNotations& notations>
-Happening notation(RemoteCall& call) {
-    call.answer(notations[static_cast<std::size_t>(call.suffix(0))]);
+Happening Notation(RemoteCall& call) {
+    call.Answer(notations[static_cast<std::size_t>(call.Suffix(0))]);
     return Happening::success;
 }
 

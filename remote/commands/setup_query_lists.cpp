@@ -16,7 +16,7 @@ namespace {
 using namespace ctrl;
 
 // Turns the queries of the first one of several units, "CHAN1", into those of another one.
-std::string forUnit(std::string_view queries, std::string_view unit, int number) {
+std::string ForUnit(std::string_view queries, std::string_view unit, int number) {
     std::string changed(queries);
     const std::string name = std::string(unit.substr(0, unit.size() - 1)) + std::to_string(number);
     for (std::size_t at = 0; (at = changed.find(unit, at)) != std::string::npos; at += name.size()) {
@@ -27,7 +27,7 @@ std::string forUnit(std::string_view queries, std::string_view unit, int number)
 
 // clang-format off
 // Between what all functions have. Each may change the scale, which comes last; another g(t) also the frequencies.
-const char* functionQueries(eFiltType function) {
+const char* FunctionQueries(eFiltType function) {
     switch (function) {
         case eFiltType::add:
         case eFiltType::subtract:
@@ -84,72 +84,72 @@ std::string QueriesBelow(std::string_view header, std::span<const CommandRow> ro
     return queries;
 }
 
-Happening maskTestSetup(RemoteCall& call) {
-    return call.answerSettings(
+Happening MaskTestSetup(RemoteCall& call) {
+    return call.AnswerSettings(
         ":MTES:SOUR?;ENAB?;LOCK?;:MTES:AMAS:SOUR?;UNIT?;XDEL?;YDEL?;:MTES:SCAL:X1?;XDEL?;Y1?;Y2?;BIND?;"
         ":MTES:RMOD?;RMOD:TIME?;WAV?;SIGM?;:MTES:RMOD:FACT:STOP?;PRIN?;SAVE?;");
 }
 
-Happening demoSetup(RemoteCall& call) {
-    return call.answerSettings(":DEMO:FUNC?;OUTP?;");
+Happening DemoSetup(RemoteCall& call) {
+    return call.AnswerSettings(":DEMO:FUNC?;OUTP?;");
 }
 
 // The load comes first: it would change the voltages.
-Happening wavegenSetup(RemoteCall& call) {
+Happening WavegenSetup(RemoteCall& call) {
     if (!PlatformProfile().waveGenerator) return Happening::hardwareMissing;
-    return call.answerSettings(":WGEN:OUTP:LOAD?;:WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;");
+    return call.AnswerSettings(":WGEN:OUTP:LOAD?;:WGEN:FUNC?;OUTP?;FREQ?;VOLT?;VOLT:OFFS?;");
 }
 
-Happening measureSetup(RemoteCall& call) {
-    return call.answerSettings(PlatformProfile().measurementStatistics ? ":MEAS:SOUR?;STAT?;" : ":MEAS:SOUR?;");
+Happening MeasureSetup(RemoteCall& call) {
+    return call.AnswerSettings(PlatformProfile().measurementStatistics ? ":MEAS:SOUR?;STAT?;" : ":MEAS:SOUR?;");
 }
 
-Happening timebaseSetup(RemoteCall& call) {
-    if (IsZoomAsked()) return call.answerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
-    return call.answerSettings(timeMode == eTimeMode::xy ? ":TIM:MODE?;" : ":TIM:MODE?;REF?;MAIN:RANG?;POS?;");
+Happening TimebaseSetup(RemoteCall& call) {
+    if (IsZoomAsked()) return call.AnswerSettings(":TIM:MODE?;REF?;MAIN:RANG?;POS?;:TIM:WIND:RANG?;POS?;");
+    return call.AnswerSettings(timeMode == eTimeMode::xy ? ":TIM:MODE?;" : ":TIM:MODE?;REF?;MAIN:RANG?;POS?;");
 }
 
-Happening displaySetup(RemoteCall& call) {
-    return call.answerSettings(labels ? ":DISP:LAB?;VECT?;PERS?;" : ":DISP:VECT?;PERS?;");
+Happening DisplaySetup(RemoteCall& call) {
+    return call.AnswerSettings(labels ? ":DISP:LAB?;VECT?;PERS?;" : ":DISP:VECT?;PERS?;");
 }
 
 // Attenuation, coupling and impedance come first: they scale and limit range and offset, so behind these they would
 // change or refuse what the message brings back.
-Happening channelSetup(RemoteCall& call) {
-    if (call.suffix(0) >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
+Happening ChannelSetup(RemoteCall& call) {
+    if (call.Suffix(0) >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
     const char* const queries = labels
                                     ? ":CHAN1:PROB?;COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;LAB?;UNIT?;PROB:SKEW?;STYP?;"
                                     : ":CHAN1:PROB?;COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;UNIT?;PROB:SKEW?;STYP?;";
-    return call.answerSettings(forUnit(queries, "CHAN1", call.suffix(0) + 1));
+    return call.AnswerSettings(ForUnit(queries, "CHAN1", call.Suffix(0) + 1));
 }
 
-Happening allChannelsSetup(RemoteCall& call) {
+Happening AllChannelsSetup(RemoteCall& call) {
     std::string queries;
     for (int channel = 1; channel <= PlatformProfile().analogChannels; ++channel) {
-        queries += forUnit(":CHAN1:COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;", "CHAN1", channel);
+        queries += ForUnit(":CHAN1:COUP?;IMP?;RANG?;OFFS?;DISP?;BWL?;INV?;", "CHAN1", channel);
     }
-    return call.answerSettings(queries);
+    return call.AnswerSettings(queries);
 }
 
 // Behind the last channel come the pods.
-Happening digitalSetup(RemoteCall& call) {
+Happening DigitalSetup(RemoteCall& call) {
     constexpr int firstPod = 16;
-    if (const int pod = call.suffix(0) - firstPod; pod >= 0) {
+    if (const int pod = call.Suffix(0) - firstPod; pod >= 0) {
         if (pod > PlatformProfile().LastPod()) return Happening::hardwareMissing;
-        return call.answerSettings(forUnit(":POD1:DISP?;THR?;", "POD1", pod + 1));
+        return call.AnswerSettings(ForUnit(":POD1:DISP?;THR?;", "POD1", pod + 1));
     }
-    if (call.suffix(0) >= PlatformProfile().digitalChannels) return Happening::hardwareMissing;
-    return call.answerSettings(forUnit(":DIG0:DISP?;THR?;LAB?;POS?;", "DIG0", call.suffix(0)));
+    if (call.Suffix(0) >= PlatformProfile().digitalChannels) return Happening::hardwareMissing;
+    return call.AnswerSettings(ForUnit(":DIG0:DISP?;THR?;LAB?;POS?;", "DIG0", call.Suffix(0)));
 }
 
-Happening busSetup(RemoteCall& call) {
+Happening BusSetup(RemoteCall& call) {
     if (!PlatformProfile().HasDigitalChannels()) return Happening::hardwareMissing;
-    return call.answerSettings(forUnit(":BUS1:DISP?;LAB?;MASK?;", "BUS1", call.suffix(0) + 1));
+    return call.AnswerSettings(ForUnit(":BUS1:DISP?;LAB?;MASK?;", "BUS1", call.Suffix(0) + 1));
 }
 
-Happening functionSetup(RemoteCall& call) {
-    return call.answerSettings(std::string(":FUNC:OPER?;DISP?;:FUNC:GOFT:OPER?;SOUR1?;SOUR2?;:FUNC:") +
-                               functionQueries(funcOp[0]) + ":FUNC:RANG?;OFFS?;");
+Happening FunctionSetup(RemoteCall& call) {
+    return call.AnswerSettings(std::string(":FUNC:OPER?;DISP?;:FUNC:GOFT:OPER?;SOUR1?;SOUR2?;:FUNC:") +
+                               FunctionQueries(funcOp[0]) + ":FUNC:RANG?;OFFS?;");
 }
 
 }  // namespace orvista

@@ -14,20 +14,20 @@ namespace orvista {
 // Handlers of the queries that answer the setup of a whole subsystem, ":TIMebase?" for instance: the commands that
 // would restore it. What belongs to it depends on how the instrument is set. Those for one of several channels or buses
 // take the header's number.
-Happening maskTestSetup(RemoteCall& call);
-Happening demoSetup(RemoteCall& call);
-Happening wavegenSetup(RemoteCall& call);
-Happening measureSetup(RemoteCall& call);
-Happening timebaseSetup(RemoteCall& call);
-Happening displaySetup(RemoteCall& call);
-Happening channelSetup(RemoteCall& call);
-Happening allChannelsSetup(RemoteCall& call);
-Happening digitalSetup(RemoteCall& call);
-Happening busSetup(RemoteCall& call);
+Happening MaskTestSetup(RemoteCall& call);
+Happening DemoSetup(RemoteCall& call);
+Happening WavegenSetup(RemoteCall& call);
+Happening MeasureSetup(RemoteCall& call);
+Happening TimebaseSetup(RemoteCall& call);
+Happening DisplaySetup(RemoteCall& call);
+Happening ChannelSetup(RemoteCall& call);
+Happening AllChannelsSetup(RemoteCall& call);
+Happening DigitalSetup(RemoteCall& call);
+Happening BusSetup(RemoteCall& call);
 // Beside their commands:
-Happening serialBusSetup(RemoteCall& call);
-Happening triggerSetup(RemoteCall& call);
-Happening functionSetup(RemoteCall& call);
+Happening SerialBusSetup(RemoteCall& call);
+Happening TriggerSetup(RemoteCall& call);
+Happening FunctionSetup(RemoteCall& call);
 
 // The queries of all settings that have rows below a header, in the order of these: nothing can be forgotten.
 std::string QueriesBelow(std::string_view header, std::span<const CommandRow> rows, const std::string& number = {});

@@ -46,7 +46,7 @@ Happening SetSourceThreshold(eChanId source, tThreshold threshold, eLevelKind ki
     cF64Ctrl* const level = LevelOf(source, kind);
     if (!level) return RefusalBecause(parameterError, "This source has no such level");
     const bool isUsers = threshold.family == eLogicFamily::user;
-    return SetSetting(*level, isUsers ? threshold.level : givenNumber(familyVolts[int(threshold.family)]));
+    return SetSetting(*level, isUsers ? threshold.level : GivenNumber(familyVolts[int(threshold.family)]));
 }
 
 Happening AnswerSourceThreshold(RemoteCall& call, eChanId source, eLevelKind kind) {
@@ -55,7 +55,7 @@ Happening AnswerSourceThreshold(RemoteCall& call, eChanId source, eLevelKind kin
     }
     if (const cF64Ctrl* const level = LevelOf(source, kind)) return AnswerSetting(call, *level);
     constexpr double fixedLevel = 0.1;
-    call.answer(remFormatNumberText(fixedLevel));
+    call.Answer(RemFormatNumberText(fixedLevel));
     return success;
 }
 

@@ -9,70 +9,70 @@ namespace {
 
 using namespace rows;
 
-eRegister registerOf(const RemoteCall& call) {
-    return static_cast<eRegister>(call.suffix(0));
+eRegister RegisterOf(const RemoteCall& call) {
+    return static_cast<eRegister>(call.Suffix(0));
 }
 
-Happening setEnable(RemoteCall& call) {
-    call.status().SetEnable(registerOf(call), static_cast<int>(call.number(0)));
+Happening SetEnable(RemoteCall& call) {
+    call.Status().SetEnable(RegisterOf(call), static_cast<int>(call.Number(0)));
     return Happening::success;
 }
-Happening enable(RemoteCall& call) {
-    call.answer(call.status().GetEnable(registerOf(call)));
+Happening Enable(RemoteCall& call) {
+    call.Answer(call.Status().GetEnable(RegisterOf(call)));
     return Happening::success;
 }
-Happening event(RemoteCall& call) {
-    call.answer(StatusNow(call).ReadEvent(registerOf(call)));
+Happening Event(RemoteCall& call) {
+    call.Answer(StatusNow(call).ReadEvent(RegisterOf(call)));
     return Happening::success;
 }
-Happening condition(RemoteCall& call) {
-    call.answer(call.status().GetCondition(registerOf(call)));
+Happening Condition(RemoteCall& call) {
+    call.Answer(call.Status().GetCondition(RegisterOf(call)));
     return Happening::success;
 }
 
 // :TER? and :AER?, of what the message has just ordered.
-Happening latestEvent(RemoteCall& call) {
+Happening LatestEvent(RemoteCall& call) {
     ctrl::ResolveAndApply();
-    return event(call);
+    return Event(call);
 }
 
-constexpr CommandForm of(eRegister which, CommandForm form) {
-    return form.selects(static_cast<std::int16_t>(which)).atAnyTime();
+constexpr CommandForm Of(eRegister which, CommandForm form) {
+    return form.Selects(static_cast<std::int16_t>(which)).AtAnyTime();
 }
-constexpr CommandForm latest(eRegister which) {
-    return get(latestEvent).selects(static_cast<std::int16_t>(which));
+constexpr CommandForm Latest(eRegister which) {
+    return Get(LatestEvent).Selects(static_cast<std::int16_t>(which));
 }
-constexpr CommandRow mask(const char* header, eRegister which, const char* text) {
-    return {header, of(which, set(setEnable, Unsigned16)), of(which, get(enable)), text};
+constexpr CommandRow Mask(const char* header, eRegister which, const char* text) {
+    return {header, Of(which, Set(SetEnable, Unsigned16)), Of(which, Get(Enable)), text};
 }
 
 constexpr CommandRow statusRegisterRows[] = {
-    {":AER", latest(eRegister::armed), "Whether the trigger was armed since the last query."},
-    mask(":HWEenable", eRegister::hardware, "Which bits of `:HWERegister` count in `:OPERegister`."),
-    {":HWERegister:CONDition", of(eRegister::hardware, get(condition)), "4096: the reference clock is locked."},
-    {":HWERegister[:EVENt]", of(eRegister::hardware, get(event)),
+    {":AER", Latest(eRegister::armed), "Whether the trigger was armed since the last query."},
+    Mask(":HWEenable", eRegister::hardware, "Which bits of `:HWERegister` count in `:OPERegister`."),
+    {":HWERegister:CONDition", Of(eRegister::hardware, Get(Condition)), "4096: the reference clock is locked."},
+    {":HWERegister[:EVENt]", Of(eRegister::hardware, Get(Event)),
      "4096: the reference clock was locked since the last query."},
-    mask(":MTEenable", eRegister::maskTest, "Which bits of `:MTERegister` count in `:OPERegister`."),
-    mask(":MTEE", eRegister::maskTest, "The same as `:MTEenable`."),
-    {":MTERegister:CONDition", of(eRegister::maskTest, get(condition)), "What is true of the mask test now."},
-    {":MTERegister[:EVENt]", of(eRegister::maskTest, get(event)),
+    Mask(":MTEenable", eRegister::maskTest, "Which bits of `:MTERegister` count in `:OPERegister`."),
+    Mask(":MTEE", eRegister::maskTest, "The same as `:MTEenable`."),
+    {":MTERegister:CONDition", Of(eRegister::maskTest, Get(Condition)), "What is true of the mask test now."},
+    {":MTERegister[:EVENt]", Of(eRegister::maskTest, Get(Event)),
      "The mask test since the last query: 1 it has ended, 2 a waveform failed, 256 it began, 512 a waveform passed, "
      "1024 the automatic mask is there."},
-    mask(":OPEE", eRegister::operation, "Which bits of `:OPERegister` count in the status byte."),
-    {":OPERegister:CONDition", of(eRegister::operation, get(condition)),
+    Mask(":OPEE", eRegister::operation, "Which bits of `:OPERegister` count in the status byte."),
+    {":OPERegister:CONDition", Of(eRegister::operation, Get(Condition)),
      "What is true now: 8 the instrument runs, 32 it was armed since the last `:AER?`. 128, 512, 2048 and 4096: "
      "`:PWRRegister`, `:MTERegister`, `:OVLRegister` and `:HWERegister` have events that their masks let through."},
-    {":OPERegister[:EVENt]", of(eRegister::operation, get(event)),
+    {":OPERegister[:EVENt]", Of(eRegister::operation, Get(Event)),
      "What began since the last query, in the bits of `:OPERegister:CONDition?`."},
-    mask(":OVLenable", eRegister::overload, "Which bits of `:OVLRegister` count in `:OPERegister`."),
-    {":OVLRegister", of(eRegister::overload, get(event)),
+    Mask(":OVLenable", eRegister::overload, "Which bits of `:OVLRegister` count in `:OPERegister`."),
+    {":OVLRegister", Of(eRegister::overload, Get(Event)),
      "Whose 50 ohm input was overloaded since the last query: 1 channel 1, 2 channel 2, 4, 8."},  // it has no
                                                                                                   // conditions
-    mask(":PWRenable", eRegister::power, "Which bits of `:PWRRegister` count in `:OPERegister`."),
-    {":PWRRegister:CONDition", of(eRegister::power, get(condition)), "What is true of the power analysis now."},
-    {":PWRRegister[:EVENt]", of(eRegister::power, get(event)),
+    Mask(":PWRenable", eRegister::power, "Which bits of `:PWRRegister` count in `:OPERegister`."),
+    {":PWRRegister:CONDition", Of(eRegister::power, Get(Condition)), "What is true of the power analysis now."},
+    {":PWRRegister[:EVENt]", Of(eRegister::power, Get(Event)),
      "Power analysis since the last query: 1 set up, 2 applied, 4 deskewed."},
-    {":TER", latest(eRegister::trigger), "Whether a trigger came since the last query."},
+    {":TER", Latest(eRegister::trigger), "Whether a trigger came since the last query."},
 };
 
 }  // namespace
@@ -80,8 +80,8 @@ constexpr CommandRow statusRegisterRows[] = {
 constinit const cCommandTree::Table statusRegisterCommands = statusRegisterRows;
 
 cStatusModule& StatusNow(RemoteCall& call) {
-    call.status().FollowTriggers(AcqDriver().CountTriggers());
-    return call.status();
+    call.Status().FollowTriggers(AcqDriver().CountTriggers());
+    return call.Status();
 }
 
 }  // namespace orvista

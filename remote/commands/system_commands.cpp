@@ -34,14 +34,14 @@ using namespace ctrl;
 using namespace rows;
 using enum Happening;
 
-Happening capability(RemoteCall& call) {
-    const std::optional<std::string> value = CapabilityOf(call.text(0));
+Happening Capability(RemoteCall& call) {
+    const std::optional<std::string> value = CapabilityOf(call.Text(0));
     if (!value) return parameterError;
-    call.answer(*value);
+    call.Answer(*value);
     return success;
 }
-Happening isCapability(RemoteCall& call) {
-    call.answer(CapabilityOf(call.text(0)).has_value());
+Happening IsCapability(RemoteCall& call) {
+    call.Answer(CapabilityOf(call.Text(0)).has_value());
     return success;
 }
 
@@ -49,127 +49,127 @@ Happening isCapability(RemoteCall& call) {
 
 // The clock never shows a time before the software was built.
 Happening setClockTo(const std::tm& wanted) {
-    std::tm built = getBuildDate(), given = wanted;
+    std::tm built = GetBuildDate(), given = wanted;
     const bool isTooEarly = std::mktime(&given) < std::mktime(&built);
     if (!setClock(isTooEarly ? built : wanted)) return dataOutOfRange;
     updateClock.Set();
     return isTooEarly ? dataOutOfRange : success;
 }
 
-Happening setDate(RemoteCall& call) {
+Happening SetDate(RemoteCall& call) {
     std::tm wanted = readClock();
-    const double month = call.kind(1) == eParamClass::number ? call.number(1) : call.value(1);
-    wanted.tm_year = static_cast<int>(call.number(0)) - 1900;
+    const double month = call.Kind(1) == eParamClass::number ? call.Number(1) : call.Value(1);
+    wanted.tm_year = static_cast<int>(call.Number(0)) - 1900;
     wanted.tm_mon = static_cast<int>(month) - 1;
-    wanted.tm_mday = static_cast<int>(call.number(2));
+    wanted.tm_mday = static_cast<int>(call.Number(2));
     return setClockTo(wanted);
 }
-Happening date(RemoteCall& call) {
+Happening Date(RemoteCall& call) {
     const std::tm now = readClock();
-    for (const int part : {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday}) call.answer(part);
+    for (const int part : {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday}) call.Answer(part);
     return success;
 }
 
-Happening setTime(RemoteCall& call) {
+Happening SetTime(RemoteCall& call) {
     std::tm wanted = readClock();
-    wanted.tm_hour = static_cast<int>(call.number(0));
-    wanted.tm_min = static_cast<int>(call.number(1));
-    wanted.tm_sec = static_cast<int>(call.number(2));
+    wanted.tm_hour = static_cast<int>(call.Number(0));
+    wanted.tm_min = static_cast<int>(call.Number(1));
+    wanted.tm_sec = static_cast<int>(call.Number(2));
     return setClockTo(wanted);
 }
-Happening time(RemoteCall& call) {
+Happening Time(RemoteCall& call) {
     const std::tm now = readClock();
-    for (const int part : {now.tm_hour, now.tm_min, now.tm_sec}) call.answer(part);
+    for (const int part : {now.tm_hour, now.tm_min, now.tm_sec}) call.Answer(part);
     return success;
 }
 
 // --- The panel
 
 Happening lockPanel(RemoteCall& call) {
-    setRemoteLock(call.value(0) != 0);
+    SetRemoteLock(call.Value(0) != 0);
     return success;
 }
-Happening isPanelLocked(RemoteCall& call) {
-    call.answer(isRemoteLockSet());
+Happening IsPanelLocked(RemoteCall& call) {
+    call.Answer(IsRemoteLockSet());
     return success;
 }
 
-Happening showMenu(RemoteCall& call) {
-    const int word = call.value(0);
+Happening ShowMenu(RemoteCall& call) {
+    const int word = call.Value(0);
     const eMenuId wanted = word >= featureMenu ? eMenuId::analyze : eMenuId{word};
     if (!IsMenuAvailable(wanted)) return hardwareMissing;
-    selectMenu(wanted);
+    SelectMenu(wanted);
     if (word >= featureMenu) analyzeFeature.Set(eAnalyzeFeature{word - featureMenu});
     return success;
 }
 
-Happening showText(RemoteCall& call) {
-    ShowStatusText(call.text(0));
+Happening ShowText(RemoteCall& call) {
+    ShowStatusText(call.Text(0));
     return success;
 }
 
 // --- Setups and the log of commands
 
-Happening setup(RemoteCall& call) {
+Happening Setup(RemoteCall& call) {
     ResolveCtrlSys();
     return answerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
-Happening setLog(bool on) {
+Happening SetLog(bool on) {
     if (!remoteLogState.IsPresent()) return hardwareMissing;
     remoteLogState.Set(on ? eState::on : eState::off, byPartner);
     if (!on) remoteLogScreenDisp.Set(eState::off);  // nobody is there to take it off the waveforms
     return success;
 }
-Happening setLog(RemoteCall& call) {
-    return setLog(call.value(0) != 0);
+Happening SetLog(RemoteCall& call) {
+    return SetLog(call.Value(0) != 0);
 }
-Happening switchLog(RemoteCall& call) {
-    return setLog(call.suffix(0) != 0);
+Happening SwitchLog(RemoteCall& call) {
+    return SetLog(call.Suffix(0) != 0);
 }
 
 // --- The network, as text: "192.168.1.20"
 
 enum eAddress : std::int16_t { own, mask, gateway, nameServer };
 
-cUi32Ctrl& addressOf(const RemoteCall& call) {
+cUi32Ctrl& AddressOf(const RemoteCall& call) {
     static const std::array<cUi32Ctrl*, 4> addresses{&ip, &subnetMask, &gatewayIp, &dns1Ip};
-    return *addresses[call.suffix(0)];
+    return *addresses[call.Suffix(0)];
 }
 
-Happening setAddress(RemoteCall& call) {
-    const std::optional<std::uint32_t> address = TextToAddress(call.text(0));
+Happening SetAddress(RemoteCall& call) {
+    const std::optional<std::uint32_t> address = TextToAddress(call.Text(0));
     if (!address) return invalidString;
-    addressOf(call).Set(*address);
+    AddressOf(call).Set(*address);
     return success;
 }
-Happening address(RemoteCall& call) {
+Happening Address(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answerQuoted(AddressToText(addressOf(call)));
+    call.AnswerQuoted(AddressToText(AddressOf(call)));
     return success;
 }
 
 // The addresses in use, whatever is being edited: instrument, subnet mask, gateway, name server.
-Happening network(RemoteCall& call) {
+Happening Network(RemoteCall& call) {
     const tLanConfig config = GetLanConfiguration();
     std::string text;
     for (const std::uint32_t address : {config.ip, config.subnetMask, config.gateway, config.nameServer1}) {
         text += (text.empty() ? "" : ",") + AddressToText(address);
     }
-    call.answerQuoted(text);
+    call.AnswerQuoted(text);
     return success;
 }
 
 // --- For the makers
 
 // Commands that would bring the instrument down.
-Happening refuse(RemoteCall&) {
+Happening Refuse(RemoteCall&) {
     return illegalOperation;
 }
 
 // In kilobytes.
-Happening answerMemory(RemoteCall& call, std::string_view line) {
+Happening AnswerMemory(RemoteCall& call, std::string_view line) {
     const tFile file(std::fopen("/proc/meminfo", "r"));
     long long total = 0, available = 0;
     char text[128];
@@ -178,94 +178,94 @@ Happening answerMemory(RemoteCall& call, std::string_view line) {
         std::sscanf(text, "MemAvailable: %lld", &available);
     }
     if (total == 0) return noData;
-    call.answer(line == "total" ? total : total - available);
+    call.Answer(line == "total" ? total : total - available);
     return success;
 }
-Happening totalMemory(RemoteCall& call) {
-    return answerMemory(call, "total");
+Happening TotalMemory(RemoteCall& call) {
+    return AnswerMemory(call, "total");
 }
-Happening usedMemory(RemoteCall& call) {
-    return answerMemory(call, "used");
+Happening UsedMemory(RemoteCall& call) {
+    return AnswerMemory(call, "used");
 }
 
 constexpr CommandRow systemRows[] = {
-    {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", control(instGpibAddr), "The address on a GPIB bus, 0 to 30."},
-    {":SYSTem:DATA:VALue", get(capability).takes(String),
+    {":SYSTem:COMMunicate:GPIB[:SELF]:ADDRess", Control(instGpibAddr), "The address on a GPIB bus, 0 to 30."},
+    {":SYSTem:DATA:VALue", Get(Capability).Takes(String),
      "What the instrument can, by a key: `\"COUN:CHAN\"` tells how many channels there are."},
-    {":SYSTem:DATA:VERify", get(isCapability).takes(String), "Whether `:SYSTem:DATA:VALue?` knows a key."},
-    {":SYSTem:DATE", set(setDate, Integer, Integer | words(monthWords), Integer), get(date), "Year, month, day."},
-    {":SYSTem:DEBug", set(setLog, Boolean),
+    {":SYSTem:DATA:VERify", Get(IsCapability).Takes(String), "Whether `:SYSTem:DATA:VALue?` knows a key."},
+    {":SYSTem:DATE", Set(SetDate, Integer, Integer | OneOf(monthWords), Integer), Get(Date), "Year, month, day."},
+    {":SYSTem:DEBug", Set(SetLog, Boolean),
      "Writes down what remote programs send and get. Errors then quote what isn't understood."},
-    {":SYSTem:DEBug:DESTination", control(remoteLogDest)},
-    {":SYSTem:DEBug:DISPlay", control(remoteLogScreenDisp)},
-    {":SYSTem:DEBug:FNAMe", control(remoteLogFileName), "The name of the file that remote traffic is written to."},
-    {":SYSTem:DEBug:STATe", set(setLog, Boolean), control(remoteLogState)},
-    {":SYSTem:DEBug:TRANsparent", control(remoteLogTransparent),
+    {":SYSTem:DEBug:DESTination", Control(remoteLogDest)},
+    {":SYSTem:DEBug:DISPlay", Control(remoteLogScreenDisp)},
+    {":SYSTem:DEBug:FNAMe", Control(remoteLogFileName), "The name of the file that remote traffic is written to."},
+    {":SYSTem:DEBug:STATe", Set(SetLog, Boolean), Control(remoteLogState)},
+    {":SYSTem:DEBug:TRANsparent", Control(remoteLogTransparent),
      "Whether the traces are seen behind the traffic's lines on the screen."},
-    {":SYSTem:DEBug:WMODe", control(remoteLogWriteMode)},
-    {":SYSTem:DSP", set(showText, String), "A line of text on the screen; an empty one takes it away."},
-    {":SYSTem:ERRor", get(nextError).atAnyTime(), "The oldest error, which leaves the queue; +0 when there is none."},
-    {":SYSTem:INTernal:ASSert", set(refuse), "Refused."},
-    {":SYSTem:INTernal:CRASh", set(refuse), "Refused."},
-    {":SYSTem:INTernal:INSTall", set(installPackage, String), none, "Installs new software from a package on a drive."},
-    {":SYSTem:INTernal:LAN:ADDRess:DNS", set(setAddress, String).selects(nameServer), get(address).selects(nameServer),
+    {":SYSTem:DEBug:WMODe", Control(remoteLogWriteMode)},
+    {":SYSTem:DSP", Set(ShowText, String), "A line of text on the screen; an empty one takes it away."},
+    {":SYSTem:ERRor", Get(NextError).AtAnyTime(), "The oldest error, which leaves the queue; +0 when there is none."},
+    {":SYSTem:INTernal:ASSert", Set(Refuse), "Refused."},
+    {":SYSTem:INTernal:CRASh", Set(Refuse), "Refused."},
+    {":SYSTem:INTernal:INSTall", Set(InstallPackage, String), none, "Installs new software from a package on a drive."},
+    {":SYSTem:INTernal:LAN:ADDRess:DNS", Set(SetAddress, String).Selects(nameServer), Get(Address).Selects(nameServer),
      "The name server. Addresses count from `:SYSTem:INTernal:LAN:APPLy` on."},
-    {":SYSTem:INTernal:LAN:ADDRess:GATeway", set(setAddress, String).selects(gateway), get(address).selects(gateway),
+    {":SYSTem:INTernal:LAN:ADDRess:GATeway", Set(SetAddress, String).Selects(gateway), Get(Address).Selects(gateway),
      "The gateway."},
-    {":SYSTem:INTernal:LAN:ADDRess:IP", set(setAddress, String).selects(own), get(address).selects(own),
+    {":SYSTem:INTernal:LAN:ADDRess:IP", Set(SetAddress, String).Selects(own), Get(Address).Selects(own),
      "The instrument's own address."},
-    {":SYSTem:INTernal:LAN:ADDRess:SUBNet", set(setAddress, String).selects(mask), get(address).selects(mask),
+    {":SYSTem:INTernal:LAN:ADDRess:SUBNet", Set(SetAddress, String).Selects(mask), Get(Address).Selects(mask),
      "The subnet mask."},
-    {":SYSTem:INTernal:LAN:APPLy", control(configLan), none},
-    {":SYSTem:INTernal:LAN:AUTomatic", control(autoNetworkConfig), "Whether the network gives the address."},
-    {":SYSTem:INTernal:LAN:CONFiguration", get(network), "How the instrument is connected now."},
-    {":SYSTem:INTernal:LAN:NAMe:DOMain", none, control(domainName), "The network's domain."},
-    {":SYSTem:INTernal:LAN:NAMe:HOST", control(hostName), "The instrument's name in the network."},
-    {":SYSTem:INTernal:MTOTal", get(totalMemory), "The computer's memory, in kilobytes."},
-    {":SYSTem:INTernal:MUSage", get(usedMemory), "How much of it is in use."},
-    {":SYSTem:INTernal:REBoot", set(reboot).atAnyTime(), "The same as `:REBoot`."},
-    {":SYSTem:LANGuage", control(remoteLang),
+    {":SYSTem:INTernal:LAN:APPLy", Control(configLan), none},
+    {":SYSTem:INTernal:LAN:AUTomatic", Control(autoNetworkConfig), "Whether the network gives the address."},
+    {":SYSTem:INTernal:LAN:CONFiguration", Get(Network), "How the instrument is connected now."},
+    {":SYSTem:INTernal:LAN:NAMe:DOMain", none, Control(domainName), "The network's domain."},
+    {":SYSTem:INTernal:LAN:NAMe:HOST", Control(hostName), "The instrument's name in the network."},
+    {":SYSTem:INTernal:MTOTal", Get(TotalMemory), "The computer's memory, in kilobytes."},
+    {":SYSTem:INTernal:MUSage", Get(UsedMemory), "How much of it is in use."},
+    {":SYSTem:INTernal:REBoot", Set(Reboot).AtAnyTime(), "The same as `:REBoot`."},
+    {":SYSTem:LANGuage", Control(remoteLang),
      "The command set. TDS3K is that of another family of instruments; this page tells of the other one. All "
      "connections change at once."},
-    {":SYSTem:LANGuage:DEFault", control(remoteLang), "The same as `:SYSTem:LANGuage`."},
-    {":SYSTem:LLED", control(lanLedDisplayMode),
+    {":SYSTem:LANGuage:DEFault", Control(remoteLang), "The same as `:SYSTem:LANGuage`."},
+    {":SYSTem:LLED", Control(lanLedDisplayMode),
      "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
-    {":SYSTem:LOCK", set(lockPanel, Boolean), get(isPanelLocked), "Locks keys and knobs."},
-    {":SYSTem:MENU", set(showMenu, words(menuWords)), "Opens a menu."},
-    {":SYSTem:NETWork:LOG:STARt", set(switchLog).selects(1), "The same as `:SYSTem:DEBug ON`."},
-    {":SYSTem:NETWork:LOG:STOP", set(switchLog).selects(0), "The same as `:SYSTem:DEBug OFF`."},
-    {":SYSTem:PRECision", control(deepAnalysisMode), "Always off."},
-    {":SYSTem:PRESet", set(resetSettings), "The default setup."},
-    {":SYSTem:PROTection:LOCK", control(fiftyOhmImpedLock),
+    {":SYSTem:LOCK", Set(lockPanel, Boolean), Get(IsPanelLocked), "Locks keys and knobs."},
+    {":SYSTem:MENU", Set(ShowMenu, OneOf(menuWords)), "Opens a menu."},
+    {":SYSTem:NETWork:LOG:STARt", Set(SwitchLog).Selects(1), "The same as `:SYSTem:DEBug ON`."},
+    {":SYSTem:NETWork:LOG:STOP", Set(SwitchLog).Selects(0), "The same as `:SYSTem:DEBug OFF`."},
+    {":SYSTem:PRECision", Control(deepAnalysisMode), "Always off."},
+    {":SYSTem:PRESet", Set(ResetSettings), "The default setup."},
+    {":SYSTem:PROTection:LOCK", Control(fiftyOhmImpedLock),
      "ON keeps all inputs at 1 megohm, so that no high voltage can damage them."},
-    {":SYSTem:SETup", set(restoreSetup, Block), get(setup),
+    {":SYSTem:SETup", Set(RestoreSetup, Block), Get(Setup),
      "The whole setup as a block. What the query answers can be sent back."},
-    {":SYSTem:SIDNstring", control(userIdnString), "What `*IDN?` answers in the other command set."},
-    {":SYSTem:SPATh", set(setFolder, String), get(folder), "The same as `:SAVe:PWD`."},
-    {":SYSTem:SPLash", control(CustomSplashScreenEnable), "Whether your own picture is shown at the start."},
-    {":SYSTem:TIME", set(setTime, Integer, Integer, Integer), get(time), "Hours, minutes, seconds."},
+    {":SYSTem:SIDNstring", Control(userIdnString), "What `*IDN?` answers in the other command set."},
+    {":SYSTem:SPATh", Set(SetFolder, String), Get(Folder), "The same as `:SAVe:PWD`."},
+    {":SYSTem:SPLash", Control(CustomSplashScreenEnable), "Whether your own picture is shown at the start."},
+    {":SYSTem:TIME", Set(SetTime, Integer, Integer, Integer), Get(Time), "Hours, minutes, seconds."},
 };
 
 }  // namespace
 
 constinit const cCommandTree::Table systemCommands = systemRows;
 
-Happening restoreSetup(RemoteCall& call) {
+Happening RestoreSetup(RemoteCall& call) {
     EndDemonstration();
-    return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.text(0))));
+    return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.Text(0))));
 }
 
-Happening nextError(RemoteCall& call) {
+Happening NextError(RemoteCall& call) {
     char text[256];
-    call.answer(call.status().PopError(text));
-    call.answerQuoted(text);
+    call.Answer(call.Status().PopError(text));
+    call.AnswerQuoted(text);
     return success;
 }
 
 // Nobody is there to answer the package's questions: the command is the answer.
-Happening installPackage(RemoteCall& call) {
-    if (isInstrumentSealed()) return illegalOperation;
-    installUpdatePackage(std::string(call.text(0)));
+Happening InstallPackage(RemoteCall& call) {
+    if (IsInstrumentSealed()) return illegalOperation;
+    InstallUpdatePackage(std::string(call.Text(0)));
     return success;
 }
 

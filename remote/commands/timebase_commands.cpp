@@ -25,55 +25,55 @@ void CloseListFor(eTimeMode mode) {
 }
 
 // A list takes the main window's place. Until it goes, both windows are the same one, and the zoom is only asked for.
-Happening setMode(RemoteCall& call) {
-    const int mode = call.value(0);
+Happening SetMode(RemoteCall& call) {
+    const int mode = call.Value(0);
     const eTimeMode wanted = mode == xyMode ? eTimeMode::xy : mode == rollMode ? eTimeMode::roll : eTimeMode::normal;
     CloseListFor(wanted);
     timeMode.Set(wanted);
     if (mode == mainMode || mode == windowMode)
-        zoomMode.Set(mode == windowMode ? eState::on : eState::off, isTableShown() ? quiet : eSetFlag{});
+        zoomMode.Set(mode == windowMode ? eState::on : eState::off, IsTableShown() ? quiet : eSetFlag{});
     return Happening::success;
 }
 
-Happening mode(RemoteCall& call) {
+Happening Mode(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(IsZoomAsked()                 ? windowMode
+    call.Answer(IsZoomAsked()                 ? windowMode
                 : timeMode == eTimeMode::xy   ? xyMode
                 : timeMode == eTimeMode::roll ? rollMode
                                               : mainMode);
     return Happening::success;
 }
 
-Happening useReference(RemoteCall& call) {
-    acqRefSignalMode.Set(call.value(0) ? eAcqRefSignalMode::input : eAcqRefSignalMode::off);
+Happening UseReference(RemoteCall& call) {
+    acqRefSignalMode.Set(call.Value(0) ? eAcqRefSignalMode::input : eAcqRefSignalMode::off);
     return Happening::success;
 }
 
-Happening isReferenceUsed(RemoteCall& call) {
+Happening IsReferenceUsed(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(acqRefSignalMode == eAcqRefSignalMode::input);
+    call.Answer(acqRefSignalMode == eAcqRefSignalMode::input);
     return Happening::success;
 }
 
 constexpr CommandRow timebaseRows[] = {
-    {":TIMebase", get(timebaseSetup)},
-    {":TIMebase[:MAIN]:DELay|POSition", control(mainDelay),
+    {":TIMebase", Get(TimebaseSetup)},
+    {":TIMebase[:MAIN]:DELay|POSition", Control(mainDelay),
      "How long after the trigger the screen's reference point is."},
-    {":TIMebase[:MAIN]:RANGe", control(mainScale).spreadOver(10), control(mainRange),
+    {":TIMebase[:MAIN]:RANGe", Control(mainScale).SpreadOver(10), Control(mainRange),
      "The time from the screen's left edge to its right one: 10 times `SCALe`."},
-    {":TIMebase[:MAIN]:SCALe", control(mainScale), "The time of a division, up to 50 s."},
-    {":TIMebase:MODE", set(setMode, words(timeModeWords)).sets(timeMode), get(mode, words(timeModeWords)),
+    {":TIMebase[:MAIN]:SCALe", Control(mainScale), "The time of a division, up to 50 s."},
+    {":TIMebase:MODE", Set(SetMode, OneOf(timeModeWords)).Sets(timeMode), Get(Mode, OneOf(timeModeWords)),
      "WINDow: the zoom. XY and ROLL close a list."},
-    {":TIMebase:REFerence", control(timeRef),
+    {":TIMebase:REFerence", Control(timeRef),
      "Where on the screen the reference point lies: a division from its left or right edge, or in the middle."},
-    {":TIMebase:REFClock", set(useReference, Boolean), get(isReferenceUsed),
+    {":TIMebase:REFClock", Set(UseReference, Boolean), Get(IsReferenceUsed),
      "Whether an external 10 MHz clock is used."},
-    {":TIMebase:SETup", get(timebaseSetup)},
-    {":TIMebase:VERNier", control(timeVernier)},
-    {":TIMebase:WINDow:DELay|POSition", control(dlydDelay), "Where the zoomed part lies, from the trigger on."},
-    {":TIMebase:WINDow:RANGe", control(dlydScale).spreadOver(10), control(dlydRange),
+    {":TIMebase:SETup", Get(TimebaseSetup)},
+    {":TIMebase:VERNier", Control(timeVernier)},
+    {":TIMebase:WINDow:DELay|POSition", Control(dlydDelay), "Where the zoomed part lies, from the trigger on."},
+    {":TIMebase:WINDow:RANGe", Control(dlydScale).SpreadOver(10), Control(dlydRange),
      "How long the zoomed part is: 10 times `SCALe`."},
-    {":TIMebase:WINDow:SCALe", control(dlydScale), "The time of a division in the zoomed part."},
+    {":TIMebase:WINDow:SCALe", Control(dlydScale), "The time of a division in the zoomed part."},
 };
 
 }  // namespace

@@ -10,16 +10,16 @@ namespace orvista {
 // then the digital ones from the highest down; for sequences the highest analog channel comes first.
 
 // The pattern, and where its edge is: "0x0XXX1",CHAN2,POS. As states, "01XRF", it has the edge in itself too.
-Happening setTriggerPattern(RemoteCall& call);
-Happening triggerPattern(RemoteCall& call);
-Happening setTriggerPatternFormat(RemoteCall& call);
-Happening triggerPatternFormat(RemoteCall& call);
+Happening SetTriggerPattern(RemoteCall& call);
+Happening TriggerPattern(RemoteCall& call);
+Happening SetTriggerPatternFormat(RemoteCall& call);
+Happening TriggerPatternFormat(RemoteCall& call);
 
-Happening setAnyEdgePattern(RemoteCall& call);
-Happening anyEdgePattern(RemoteCall& call);
+Happening SetAnyEdgePattern(RemoteCall& call);
+Happening AnyEdgePattern(RemoteCall& call);
 
-Happening setSequencePattern(RemoteCall& call);
-Happening sequencePattern(RemoteCall& call);
+Happening SetSequencePattern(RemoteCall& call);
+Happening SequencePattern(RemoteCall& call);
 
 namespace rows {
 enum ePatternFormat { hexDigits, states };

@@ -17,7 +17,7 @@ using namespace ctrl;
 using namespace rows;
 
 void Answer(RemoteCall& call, std::optional<double> value, double resolution, int digits) {
-    call.answer(value ? remFormatNumberText(*value, resolution, digits) : "9.9E+37");
+    call.Answer(value ? RemFormatNumberText(*value, resolution, digits) : "9.9E+37");
 }
 
 // After a change the first reading takes a moment.
@@ -33,27 +33,27 @@ tVoltmeterReading FirstReading() {
 }
 
 // The number that the screen shows.
-Happening current(RemoteCall& call) {
+Happening Current(RemoteCall& call) {
     const tVoltmeterReading reading = FirstReading();
     const bool isFrequency = reading.mode == eDvmModes::frequency;
     Answer(call, reading.Shown(), isFrequency ? reading.frequencyResolution : reading.resolution, 3);
     return Happening::success;
 }
 
-Happening frequency(RemoteCall& call) {
+Happening Frequency(RemoteCall& call) {
     const tVoltmeterReading reading = FirstReading();
     Answer(call, reading.ShownFrequency(), reading.frequencyResolution, 5);
     return Happening::success;
 }
 
 constexpr CommandRow voltmeterRows[] = {
-    {":DVM:ARANge", control(dvmsAutoRange)},
-    {":DVM:CURRent", get(current), "What the voltmeter reads, in the unit of its mode."},
-    {":DVM:ENABle", control(dvmsState), "Switches the voltmeter on. It needs the normal time mode."},
-    {":DVM:FREQuency", get(frequency), "The frequency of its signal, with five digits."},
-    {":DVM:MODE", control(dvmMode),
+    {":DVM:ARANge", Control(dvmsAutoRange)},
+    {":DVM:CURRent", Get(Current), "What the voltmeter reads, in the unit of its mode."},
+    {":DVM:ENABle", Control(dvmsState), "Switches the voltmeter on. It needs the normal time mode."},
+    {":DVM:FREQuency", Get(Frequency), "The frequency of its signal, with five digits."},
+    {":DVM:MODE", Control(dvmMode),
      "The constant part (DC), the effective value with it (DCRMs) or without it (ACRMs), or the frequency."},
-    {":DVM:SOURce", control(dvmSrc), "The channel that it reads."},
+    {":DVM:SOURce", Control(dvmSrc), "The channel that it reads."},
 };
 
 }  // namespace

@@ -13,28 +13,28 @@ Happening ChooseWaveform(eChanId source);
 // The chosen source's record, as FetchWaveform has it.
 Happening FetchRecord(tDataReadout& record);
 
-Happening waveformData(RemoteCall& call);
-Happening waveformPoints(RemoteCall& call);  // 0 without a record
+Happening WaveformData(RemoteCall& call);
+Happening WaveformPoints(RemoteCall& call);  // 0 without a record
 
 // One value of the preamble.
 template <auto member>
-Happening waveformScale(RemoteCall& call) {
+Happening WaveformScale(RemoteCall& call) {
     tDataReadout record;
     const Happening result = FetchRecord(record);
-    if (result == Happening::success) call.answer(MakePreamble(record, TransferSettings()).*member);
+    if (result == Happening::success) call.Answer(MakePreamble(record, TransferSettings()).*member);
     return result;
 }
 
 // The settings that are keywords.
 template <auto member>
-Happening choose(RemoteCall& call) {
+Happening Choose(RemoteCall& call) {
     auto& setting = TransferSettings().*member;
-    setting = static_cast<std::remove_reference_t<decltype(setting)>>(call.value(0));
+    setting = static_cast<std::remove_reference_t<decltype(setting)>>(call.Value(0));
     return Happening::success;
 }
 template <auto member>
-Happening chosen(RemoteCall& call) {
-    call.answer(static_cast<int>(TransferSettings().*member));
+Happening Chosen(RemoteCall& call) {
+    call.Answer(static_cast<int>(TransferSettings().*member));
     return Happening::success;
 }
 

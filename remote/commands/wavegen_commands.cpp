@@ -24,43 +24,43 @@ namespace {
 using namespace ctrl;
 using namespace rows;
 
-bool hasWaveGenerator() {
+bool HasWaveGenerator() {
     return PlatformProfile().waveGenerator;
 }
 
 // The one generator is a wave generator or plays a demonstration.
-Happening switchTo(eWgMode mode, bool on) {
+Happening SwitchTo(eWgMode mode, bool on) {
     if (on || wavegenMode == mode) wavegenMode.Set(on ? mode : eWgMode::off);
     return Happening::success;
 }
-Happening setOutput(RemoteCall& call) {
-    return switchTo(eWgMode::generator, call.value(0));
+Happening SetOutput(RemoteCall& call) {
+    return SwitchTo(eWgMode::generator, call.Value(0));
 }
-Happening setDemo(RemoteCall& call) {
-    return switchTo(eWgMode::demo, call.value(0));
+Happening SetDemo(RemoteCall& call) {
+    return SwitchTo(eWgMode::demo, call.Value(0));
 }
-Happening isOutputOn(RemoteCall& call) {
+Happening IsOutputOn(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(wavegenMode == eWgMode::generator);
+    call.Answer(wavegenMode == eWgMode::generator);
     return Happening::success;
 }
-Happening isDemoOn(RemoteCall& call) {
+Happening IsDemoOn(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(wavegenMode == eWgMode::demo);
+    call.Answer(wavegenMode == eWgMode::demo);
     return Happening::success;
 }
 
-Happening setPeriod(RemoteCall& call) {
-    if (!(call.number(0) > 0)) return RefusalBecause(Happening::dataOutOfRange, PossibleValues(fgenPeriod));
-    fgenFrequency.Set(1 / call.number(0));
+Happening SetPeriod(RemoteCall& call) {
+    if (!(call.Number(0) > 0)) return RefusalBecause(Happening::dataOutOfRange, PossibleValues(fgenPeriod));
+    fgenFrequency.Set(1 / call.Number(0));
     return Happening::success;
 }
 
 // Settings whose value follows from others until somebody sets it: each command acts before the next one.
 template <auto& setting>
-Happening setInTurn(RemoteCall& call) {
+Happening SetInTurn(RemoteCall& call) {
     ResolveCtrlSys();
-    const Happening result = SetSetting(setting, call.parameter(0));
+    const Happening result = SetSetting(setting, call.Parameter(0));
     ResolveCtrlSys();
     return result;
 }
@@ -68,12 +68,12 @@ Happening RefuseLevel() {
     return RefusalBecause(Happening::parameterError, "This signal has no high and low level");
 }
 template <auto& level>
-Happening setLevel(RemoteCall& call) {
+Happening SetLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    return FgenSignalHasLevels() ? setInTurn<level>(call) : RefuseLevel();
+    return FgenSignalHasLevels() ? SetInTurn<level>(call) : RefuseLevel();
 }
 template <auto& level>
-Happening levelOf(RemoteCall& call) {
+Happening LevelOf(RemoteCall& call) {
     ResolveCtrlSys();
     return FgenSignalHasLevels() ? AnswerSetting(call, level) : RefuseLevel();
 }
@@ -83,12 +83,12 @@ Happening levelOf(RemoteCall& call) {
 constexpr Word byteOrderWords[] = {{"LSBFirst", 0}, {"MSBFirst", 1}};
 tUntilReset isMostSignificantFirst(false);
 
-Happening setByteOrder(RemoteCall& call) {
-    isMostSignificantFirst = call.value(0) != 0;
+Happening SetByteOrder(RemoteCall& call) {
+    isMostSignificantFirst = call.Value(0) != 0;
     return Happening::success;
 }
-Happening byteOrder(RemoteCall& call) {
-    call.answer(int{isMostSignificantFirst});
+Happening ByteOrder(RemoteCall& call) {
+    call.Answer(int{isMostSignificantFirst});
     return Happening::success;
 }
 
@@ -100,7 +100,7 @@ double Normalized(std::int16_t code) {
     return code / (code > 0 ? double{cArbMgr::maxCode} : -double{cArbMgr::minCode});
 }
 template <class T>
-std::vector<double> valuesOf(std::string_view block) {
+std::vector<double> ValuesOf(std::string_view block) {
     std::vector<double> values(block.size() / sizeof(T));
     for (std::size_t i = 0; i < values.size(); ++i) {
         std::array<char, sizeof(T)> bytes;
@@ -112,12 +112,12 @@ std::vector<double> valuesOf(std::string_view block) {
 }
 
 template <class T>
-Happening loadArb(RemoteCall& call) {
-    if (call.text(0).size() % sizeof(T) != 0) return Happening::invalidBlock;
+Happening LoadArb(RemoteCall& call) {
+    if (call.Text(0).size() % sizeof(T) != 0) return Happening::invalidBlock;
     ResolveCtrlSys();
-    switch (ArbMgr().LoadNormalized(valuesOf<T>(call.text(0)))) {
+    switch (ArbMgr().LoadNormalized(ValuesOf<T>(call.Text(0)))) {
         case cArbMgr::eLoad::done:
-            applyLoadedArb();
+            ApplyLoadedArb();
             return Happening::success;
         case cArbMgr::eLoad::noData:
             return Happening::noData;
@@ -128,13 +128,13 @@ Happening loadArb(RemoteCall& call) {
     }
     return Happening::dataOutOfRange;
 }
-Happening checkArb(RemoteCall&) {
+Happening CheckArb(RemoteCall&) {
     return Happening::success;
 }
 
-Happening storeArb(RemoteCall& call) {
+Happening StoreArb(RemoteCall& call) {
     ResolveCtrlSys();
-    const eChanId source = call.given(0) ? eChanId{call.value(0)} : arbSrc.Get();
+    const eChanId source = call.Given(0) ? eChanId{call.Value(0)} : arbSrc.Get();
     if (!arbSrc.Allows(source)) return RefusalBecause(Happening::settingsConflict, WhyRefused(arbSrc, int(source)));
     arbSrc.Set(source);
     arbStore.Set();
@@ -143,76 +143,76 @@ Happening storeArb(RemoteCall& call) {
 }
 
 constexpr CommandRow wavegenRows[] = {
-    {":DEMO", get(demoSetup)},
-    {":DEMO:CLKrate", control(demoWfmClkRate), "For UPDaterate: the frequency of its clock."},
-    {":DEMO:FUNCtion", control(demoSignal), "The training signal at the demo terminals."},
-    {":DEMO:FUNCtion:PHASe:PHASe", control(demoPhase), "For PHASe: by how many degrees the two sines are apart."},
-    {":DEMO:GLITch", control(demoWfmGlitchRate), "For UPDaterate: after how many clocks a glitch comes."},
-    {":DEMO:OUTPut", set(setDemo, Boolean), get(isDemoOn), "Switches the training signal on."},
-    {":WGEN", get(wavegenSetup)},
-    {":WGEN:ARBitrary:BYTeorder", set(setByteOrder, words(byteOrderWords)).when(hasWaveGenerator),
-     get(byteOrder, words(byteOrderWords)).when(hasWaveGenerator), "Which byte of a value comes first."},
-    {":WGEN:ARBitrary:DATA", set(loadArb<float>, Block).when(hasWaveGenerator), none,
+    {":DEMO", Get(DemoSetup)},
+    {":DEMO:CLKrate", Control(demoWfmClkRate), "For UPDaterate: the frequency of its clock."},
+    {":DEMO:FUNCtion", Control(demoSignal), "The training signal at the demo terminals."},
+    {":DEMO:FUNCtion:PHASe:PHASe", Control(demoPhase), "For PHASe: by how many degrees the two sines are apart."},
+    {":DEMO:GLITch", Control(demoWfmGlitchRate), "For UPDaterate: after how many clocks a glitch comes."},
+    {":DEMO:OUTPut", Set(SetDemo, Boolean), Get(IsDemoOn), "Switches the training signal on."},
+    {":WGEN", Get(WavegenSetup)},
+    {":WGEN:ARBitrary:BYTeorder", Set(SetByteOrder, OneOf(byteOrderWords)).When(HasWaveGenerator),
+     Get(ByteOrder, OneOf(byteOrderWords)).When(HasWaveGenerator), "Which byte of a value comes first."},
+    {":WGEN:ARBitrary:DATA", Set(LoadArb<float>, Block).When(HasWaveGenerator), none,
      "The points of an arbitrary waveform, from -1 to 1."},
-    {":WGEN:ARBitrary:DATA:ATTRibute:POINts", none, control(arbTotalPts).when(hasWaveGenerator),
+    {":WGEN:ARBitrary:DATA:ATTRibute:POINts", none, Control(arbTotalPts).When(HasWaveGenerator),
      "How many points the own waveform has."},
-    {":WGEN:ARBitrary:DATA:CLEar", control(arbReset).when(hasWaveGenerator), none, "Begins a new waveform."},
-    {":WGEN:ARBitrary:DATA:DAC", set(loadArb<std::int16_t>, Block).when(hasWaveGenerator), none,
+    {":WGEN:ARBitrary:DATA:CLEar", Control(arbReset).When(HasWaveGenerator), none, "Begins a new waveform."},
+    {":WGEN:ARBitrary:DATA:DAC", Set(LoadArb<std::int16_t>, Block).When(HasWaveGenerator), none,
      "The points of an arbitrary waveform as whole numbers, from -512 to 511."},
-    {":WGEN:ARBitrary:DATA:FOO", set(checkArb, Block).when(hasWaveGenerator), none, "Takes a block, without effect."},
-    {":WGEN:ARBitrary:DATA:POINt", set(setInTurn<arbCurrentPoint>, Integer.orLimit()).when(hasWaveGenerator),
-     control(arbCurrentPoint).when(hasWaveGenerator), "The point that `VOLTage` reads and changes, from 1."},
-    {":WGEN:ARBitrary:DATA:VOLTage", set(setInTurn<arbVolt>, Real.orLimit().in(volts)).when(hasWaveGenerator),
-     control(arbVolt).when(hasWaveGenerator), "The voltage of this point."},
-    {":WGEN:ARBitrary:INTerpolate", control(arbInterpolate).when(hasWaveGenerator),
+    {":WGEN:ARBitrary:DATA:FOO", Set(CheckArb, Block).When(HasWaveGenerator), none, "Takes a block, without effect."},
+    {":WGEN:ARBitrary:DATA:POINt", Set(SetInTurn<arbCurrentPoint>, Integer.OrLimit()).When(HasWaveGenerator),
+     Control(arbCurrentPoint).When(HasWaveGenerator), "The point that `VOLTage` reads and changes, from 1."},
+    {":WGEN:ARBitrary:DATA:VOLTage", Set(SetInTurn<arbVolt>, Real.OrLimit().In(volts)).When(HasWaveGenerator),
+     Control(arbVolt).When(HasWaveGenerator), "The voltage of this point."},
+    {":WGEN:ARBitrary:INTerpolate", Control(arbInterpolate).When(HasWaveGenerator),
      "Joins the points by lines, without steps."},
-    {":WGEN:ARBitrary:STORe", set(storeArb, words(sourceWords).optional()).when(hasWaveGenerator), none,
+    {":WGEN:ARBitrary:STORe", Set(StoreArb, OneOf(sourceWords).Optional()).When(HasWaveGenerator), none,
      "Makes the generator's own shape of a signal."},
-    {":WGEN:FREQuency", control(fgenFrequency).when(hasWaveGenerator),
+    {":WGEN:FREQuency", Control(fgenFrequency).When(HasWaveGenerator),
      "The signal's frequency. How high it can be depends on its shape."},
-    {":WGEN:FUNCtion", control(fgenSignal).when(hasWaveGenerator), "The signal's shape."},
-    {":WGEN:FUNCtion:PULSe:WIDTh", control(fgenPulseWidth).when(hasWaveGenerator), "For PULSe: how long it is high."},
-    {":WGEN:FUNCtion:RAMP:SYMMetry", control(fgenSymmetry).when(hasWaveGenerator),
+    {":WGEN:FUNCtion", Control(fgenSignal).When(HasWaveGenerator), "The signal's shape."},
+    {":WGEN:FUNCtion:PULSe:WIDTh", Control(fgenPulseWidth).When(HasWaveGenerator), "For PULSe: how long it is high."},
+    {":WGEN:FUNCtion:RAMP:SYMMetry", Control(fgenSymmetry).When(HasWaveGenerator),
      "For RAMP: how much of each period rises."},
-    {":WGEN:FUNCtion:SQUare:DCYCle", control(fgenDutyCycle).when(hasWaveGenerator),
+    {":WGEN:FUNCtion:SQUare:DCYCle", Control(fgenDutyCycle).When(HasWaveGenerator),
      "For SQUare: how much of each period is high."},
-    {":WGEN:MODulation:AM:DEPTh", control(wgenModAmDepth).when(hasWaveGenerator),
+    {":WGEN:MODulation:AM:DEPTh", Control(wgenModAmDepth).When(HasWaveGenerator),
      "For AM: how far the amplitude goes down."},
-    {":WGEN:MODulation:AM:FREQuency", control(wgenModAmFreq).when(hasWaveGenerator),
+    {":WGEN:MODulation:AM:FREQuency", Control(wgenModAmFreq).When(HasWaveGenerator),
      "For AM: the frequency of the modulating signal."},
-    {":WGEN:MODulation:FM:DEViation", control(wgenModFmDev).when(hasWaveGenerator),
+    {":WGEN:MODulation:FM:DEViation", Control(wgenModFmDev).When(HasWaveGenerator),
      "For FM: how far the frequency goes away from its middle."},
-    {":WGEN:MODulation:FM:FREQuency", control(wgenModFmFreq).when(hasWaveGenerator),
+    {":WGEN:MODulation:FM:FREQuency", Control(wgenModFmFreq).When(HasWaveGenerator),
      "For FM: the frequency of the modulating signal."},
-    {":WGEN:MODulation:FSKey:FREQuency", control(wgenModFskHopFreq).when(hasWaveGenerator),
+    {":WGEN:MODulation:FSKey:FREQuency", Control(wgenModFskHopFreq).When(HasWaveGenerator),
      "For FSK: the other frequency."},
-    {":WGEN:MODulation:FSKey:RATE", control(wgenModFskRate).when(hasWaveGenerator), "For FSK: how often it changes."},
-    {":WGEN:MODulation:FUNCtion", control(wgenModSignal).when(hasWaveGenerator), "The shape of the modulating signal."},
-    {":WGEN:MODulation:FUNCtion:RAMP:SYMMetry", control(wgenModSymmetry).when(hasWaveGenerator),
+    {":WGEN:MODulation:FSKey:RATE", Control(wgenModFskRate).When(HasWaveGenerator), "For FSK: how often it changes."},
+    {":WGEN:MODulation:FUNCtion", Control(wgenModSignal).When(HasWaveGenerator), "The shape of the modulating signal."},
+    {":WGEN:MODulation:FUNCtion:RAMP:SYMMetry", Control(wgenModSymmetry).When(HasWaveGenerator),
      "For RAMP: how much of each period rises."},
-    {":WGEN:MODulation:NOISe", control(fgenAddNoise).when(hasWaveGenerator)},
-    {":WGEN:MODulation:STATe", control(wgenModState).when(hasWaveGenerator),
+    {":WGEN:MODulation:NOISe", Control(fgenAddNoise).When(HasWaveGenerator)},
+    {":WGEN:MODulation:STATe", Control(wgenModState).When(HasWaveGenerator),
      "Modulates the signal. SQUare, PULSe, DC, NOISe, ARBitrary and GAUSsian can't be modulated."},
-    {":WGEN:MODulation:TYPE", control(wgenModType).when(hasWaveGenerator),
+    {":WGEN:MODulation:TYPE", Control(wgenModType).When(HasWaveGenerator),
      "What changes: the amplitude, the frequency, or it jumps between two frequencies."},
-    {":WGEN:OUTPut", set(setOutput, Boolean).when(hasWaveGenerator), get(isOutputOn).when(hasWaveGenerator),
+    {":WGEN:OUTPut", Set(SetOutput, Boolean).When(HasWaveGenerator), Get(IsOutputOn).When(HasWaveGenerator),
      "Switches the generator's output on."},
-    {":WGEN:OUTPut:LOAD", set(setInTurn<fgenImpedance>, AnyWord).sets(fgenImpedance).when(hasWaveGenerator),
-     control(fgenImpedance).when(hasWaveGenerator), "What is connected. Voltages are shown as they arrive there."},
-    {":WGEN:PERiod", set(setPeriod, Real.in(seconds)).when(hasWaveGenerator),
-     control(fgenPeriod).when(hasWaveGenerator), "One by the frequency."},
-    {":WGEN:RST", control(fgenReset).when(hasWaveGenerator), none},
-    {":WGEN:VOLTage", control(fgenAmplitude).when(hasWaveGenerator),
+    {":WGEN:OUTPut:LOAD", Set(SetInTurn<fgenImpedance>, AnyWord).Sets(fgenImpedance).When(HasWaveGenerator),
+     Control(fgenImpedance).When(HasWaveGenerator), "What is connected. Voltages are shown as they arrive there."},
+    {":WGEN:PERiod", Set(SetPeriod, Real.In(seconds)).When(HasWaveGenerator),
+     Control(fgenPeriod).When(HasWaveGenerator), "One by the frequency."},
+    {":WGEN:RST", Control(fgenReset).When(HasWaveGenerator), none},
+    {":WGEN:VOLTage", Control(fgenAmplitude).When(HasWaveGenerator),
      "The amplitude, from the lowest to the highest point."},
     {":WGEN:VOLTage:HIGH",
-     set(setLevel<fgenHighLevel>, Real.orLimit().in(volts)).sets(fgenHighLevel).when(hasWaveGenerator),
-     get(levelOf<fgenHighLevel>).when(hasWaveGenerator),
+     Set(SetLevel<fgenHighLevel>, Real.OrLimit().In(volts)).Sets(fgenHighLevel).When(HasWaveGenerator),
+     Get(LevelOf<fgenHighLevel>).When(HasWaveGenerator),
      "The signal's upper level, as far from the lower one as the output can go. What that cuts off comes back when the "
      "lower one moves."},
     {":WGEN:VOLTage:LOW",
-     set(setLevel<fgenLowLevel>, Real.orLimit().in(volts)).sets(fgenLowLevel).when(hasWaveGenerator),
-     get(levelOf<fgenLowLevel>).when(hasWaveGenerator), "The signal's lower level."},
-    {":WGEN:VOLTage:OFFSet", control(fgenOffset).when(hasWaveGenerator),
+     Set(SetLevel<fgenLowLevel>, Real.OrLimit().In(volts)).Sets(fgenLowLevel).When(HasWaveGenerator),
+     Get(LevelOf<fgenLowLevel>).When(HasWaveGenerator), "The signal's lower level."},
+    {":WGEN:VOLTage:OFFSet", Control(fgenOffset).When(HasWaveGenerator),
      "The voltage in the middle of the signal; all of it for DC."},
 };
 

@@ -29,30 +29,30 @@ constexpr Word modeWords[] = {{"SAMple", int(eAcqMode::normal)},
                               {"SAMple", int(eAcqMode::highResolution)}};
 
 // The nearest power of two, of which there are those from 2 to 512.
-Happening setAverages(RemoteCall& call) {
+Happening SetAverages(RemoteCall& call) {
     int count = 2;
-    while (count < 512 && call.number(0) > count * 1.5) count *= 2;
+    while (count < 512 && call.Number(0) > count * 1.5) count *= 2;
     avgCount.Set(count);
     return success;
 }
 
-Happening refuse(RemoteCall&) {
+Happening Refuse(RemoteCall&) {
     return unknownKeyword;
 }
 
 constexpr Word runWords[] = {{"RUN", 1}, {"STOP", 0}};
 constexpr Word runsAsWords[] = {{"RUNSTop", int(eRunMode::running)}, {"SEQuence", int(eRunMode::single)}};
 
-void countAcquisitions() {
+void CountAcquisitions() {
     EmulatedSettings().acquisitions += AcqDriver().TakeTriggerCount(eAcqCounter::programs);
 }
 
-Happening setRunning(RemoteCall& call) {
+Happening SetRunning(RemoteCall& call) {
     ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
-    if (call.value(0) == 0) return RunAs(eRunMode::stopped), success;
-    if (!settings.countsAcquisitions || !isAcqRunning()) {
-        countAcquisitions();
+    if (call.Value(0) == 0) return RunAs(eRunMode::stopped), success;
+    if (!settings.countsAcquisitions || !IsAcqRunning()) {
+        CountAcquisitions();
         settings.acquisitions = 0;
         settings.countsAcquisitions = true;
         resetMeasStats.Set();
@@ -60,31 +60,31 @@ Happening setRunning(RemoteCall& call) {
     RunAs(settings.runsAs);
     return success;
 }
-Happening isRunning(RemoteCall& call) {
+Happening IsRunning(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(runMode != eRunMode::stopped);
+    call.Answer(runMode != eRunMode::stopped);
     return success;
 }
 
-Happening setRunsAs(RemoteCall& call) {
-    EmulatedSettings().runsAs = eRunMode{call.value(0)};
+Happening SetRunsAs(RemoteCall& call) {
+    EmulatedSettings().runsAs = eRunMode{call.Value(0)};
     ResolveCtrlSys();
-    if (EmulatedSettings().runsAs != eRunMode::single || !isAcqRunning()) return success;
+    if (EmulatedSettings().runsAs != eRunMode::single || !IsAcqRunning()) return success;
     RunAs(eRunMode::stopped);
     ResolveCtrlSys();
     RunAs(eRunMode::single);
     return success;
 }
 
-Happening acquisitions(RemoteCall& call) {
-    if (EmulatedSettings().countsAcquisitions) countAcquisitions();
-    call.answer(std::to_string(EmulatedSettings().acquisitions));
+Happening Acquisitions(RemoteCall& call) {
+    if (EmulatedSettings().countsAcquisitions) CountAcquisitions();
+    call.Answer(std::to_string(EmulatedSettings().acquisitions));
     return success;
 }
 
 constexpr Word executeWord[] = {{"EXECute", 1}};
 
-Happening runAutoscale(RemoteCall&) {
+Happening RunAutoscale(RemoteCall&) {
     autoscaleFastDebugMode.Set(eState::on);
     autoscaleChan.Set(eState::off);
     autoscaleMode.Set(eAutoscaleMode::custom);
@@ -96,129 +96,129 @@ Happening runAutoscale(RemoteCall&) {
 
 // --- The time axis. Places on it are percents of the screen, from its left edge.
 
-double screenWidth() {
+double ScreenWidth() {
     return mainScale * cDvrXAxis::kDivisions;
 }
-double leftEdge() {
-    return mainDelay - TimeDriver().Main().Reference() * screenWidth();
+double LeftEdge() {
+    return mainDelay - TimeDriver().Main().Reference() * ScreenWidth();
 }
-double percentAt(double seconds) {
+double PercentAt(double seconds) {
     constexpr double resolution = 0.001;
-    return RoundToResolution(std::clamp((seconds - leftEdge()) / screenWidth() * 100, 0.0, 100.0), resolution);
+    return RoundToResolution(std::clamp((seconds - LeftEdge()) / ScreenWidth() * 100, 0.0, 100.0), resolution);
 }
 
-double triggerPlace() {
-    return EmulatedSettings().isDelayed ? EmulatedSettings().triggerPlace : percentAt(0);
+double TriggerPlace() {
+    return EmulatedSettings().isDelayed ? EmulatedSettings().triggerPlace : PercentAt(0);
 }
-void placeTrigger(double percent) {
-    mainDelay.Set((TimeDriver().Main().Reference() - percent / 100) * screenWidth(), quiet);
+void PlaceTrigger(double percent) {
+    mainDelay.Set((TimeDriver().Main().Reference() - percent / 100) * ScreenWidth(), quiet);
 }
 
-Happening setTriggerPlace(RemoteCall& call) {
+Happening SetTriggerPlace(RemoteCall& call) {
     ResolveCtrlSys();
-    const double percent = std::clamp(call.number(0), 0.0, 100.0);
+    const double percent = std::clamp(call.Number(0), 0.0, 100.0);
     EmulatedSettings().triggerPlace = percent;
-    if (!EmulatedSettings().isDelayed) placeTrigger(percent);
+    if (!EmulatedSettings().isDelayed) PlaceTrigger(percent);
     return success;
 }
-Happening triggerPlace(RemoteCall& call) {
+Happening TriggerPlace(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerNumber(call, triggerPlace());
+    AnswerNumber(call, TriggerPlace());
     return success;
 }
 
 // The trigger stays where it is on the screen.
-Happening setScale(RemoteCall& call) {
-    if (call.number(0) <= 0) return illegalValue;
+Happening SetScale(RemoteCall& call) {
+    if (call.Number(0) <= 0) return illegalValue;
     ResolveCtrlSys();
-    const double percent = triggerPlace();
-    const Happening result = SetSetting(mainScale, call.parameter(0));
+    const double percent = TriggerPlace();
+    const Happening result = SetSetting(mainScale, call.Parameter(0));
     ResolveCtrlSys();
-    if (!EmulatedSettings().isDelayed) placeTrigger(percent);
+    if (!EmulatedSettings().isDelayed) PlaceTrigger(percent);
     return result;
 }
 
-Happening setDelayed(RemoteCall& call) {
+Happening SetDelayed(RemoteCall& call) {
     ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
-    const bool on = call.value(0) != 0;
+    const bool on = call.Value(0) != 0;
     if (on == settings.isDelayed) return success;
     if (on) {
-        settings.triggerPlace = triggerPlace();
+        settings.triggerPlace = TriggerPlace();
         mainDelay.Set(settings.delay, quiet);
     } else {
         settings.delay = mainDelay;
-        placeTrigger(settings.triggerPlace);
+        PlaceTrigger(settings.triggerPlace);
     }
     settings.isDelayed = on;
     return success;
 }
 
-double delay() {
+double Delay() {
     return EmulatedSettings().isDelayed ? mainDelay.Get() : EmulatedSettings().delay;
 }
-Happening setDelay(RemoteCall& call) {
-    EmulatedSettings().delay = call.number(0);
-    return EmulatedSettings().isDelayed ? SetSetting(mainDelay, call.parameter(0)) : success;
+Happening SetDelay(RemoteCall& call) {
+    EmulatedSettings().delay = call.Number(0);
+    return EmulatedSettings().isDelayed ? SetSetting(mainDelay, call.Parameter(0)) : success;
 }
-Happening delay(RemoteCall& call) {
+Happening Delay(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerNumber(call, delay());
+    AnswerNumber(call, Delay());
     return success;
 }
-Happening delaySetup(RemoteCall& call) {
+Happening DelaySetup(RemoteCall& call) {
     ResolveCtrlSys();
     char text[32];
-    std::snprintf(text, sizeof text, "%d;%.2E", EmulatedSettings().isDelayed, delay());
-    call.answer(text);
+    std::snprintf(text, sizeof text, "%d;%.2E", EmulatedSettings().isDelayed, Delay());
+    call.Answer(text);
     return success;
 }
 
-Happening answerRecordLength(RemoteCall& call) {
-    call.answer("10000");
+Happening AnswerRecordLength(RemoteCall& call) {
+    call.Answer("10000");
     return success;
 }
-Happening answerResolution(RemoteCall& call) {
-    call.answer("LOW");
+Happening AnswerResolution(RemoteCall& call) {
+    call.Answer("LOW");
     return success;
 }
 
-Happening setZoomPlace(RemoteCall& call) {
+Happening SetZoomPlace(RemoteCall& call) {
     ResolveCtrlSys();
-    dlydDelay.Set(leftEdge() + std::clamp(call.number(0), 0.0, 100.0) / 100 * screenWidth(), quiet);
+    dlydDelay.Set(LeftEdge() + std::clamp(call.Number(0), 0.0, 100.0) / 100 * ScreenWidth(), quiet);
     return success;
 }
-Happening zoomPlace(RemoteCall& call) {
+Happening ZoomPlace(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerNumber(call, percentAt(dlydDelay));
+    AnswerNumber(call, PercentAt(dlydDelay));
     return success;
 }
 
-constexpr CommandForm setAScale = set(setScale, Real.in(seconds)), aScale = control(mainScale);
+constexpr CommandForm setAScale = Set(SetScale, Real.In(seconds)), aScale = Control(mainScale);
 
 constexpr CommandRow acquisitionRows[] = {
-    choice<acqMode, modeWords>(":ACQuire:MODe"),
-    {":ACQuire:NUMACq", get(acquisitions)},
-    {":ACQuire:NUMAVg", set(setAverages, Real), control(avgCount)},
-    {":ACQuire:NUMEnv", set(refuse, Real | AnyWord), get(refuse)},
-    {":ACQuire:STATe", set(setRunning, Boolean | words(runWords)).thatEndsWaiting(), get(isRunning)},
-    {":ACQuire:STOPAfter", set(setRunsAs, words(runsAsWords)),
-     get(remembered<&tEmulatedSettings::runsAs>, words(runsAsWords))},
-    {":AUTOSet", set(runAutoscale, words(executeWord))},
-    {":HORizontal:DELay", get(delaySetup)},
-    {":HORizontal:DELay:STATE", set(setDelayed, Boolean), get(remembered<&tEmulatedSettings::isDelayed>)},
-    {":HORizontal:DELay:TIMe", set(setDelay, Real.in(seconds)), get(delay)},
+    Choice<acqMode, modeWords>(":ACQuire:MODe"),
+    {":ACQuire:NUMACq", Get(Acquisitions)},
+    {":ACQuire:NUMAVg", Set(SetAverages, Real), Control(avgCount)},
+    {":ACQuire:NUMEnv", Set(Refuse, Real | AnyWord), Get(Refuse)},
+    {":ACQuire:STATe", Set(SetRunning, Boolean | OneOf(runWords)).ThatEndsWaiting(), Get(IsRunning)},
+    {":ACQuire:STOPAfter", Set(SetRunsAs, OneOf(runsAsWords)),
+     Get(Remembered<&tEmulatedSettings::runsAs>, OneOf(runsAsWords))},
+    {":AUTOSet", Set(RunAutoscale, OneOf(executeWord))},
+    {":HORizontal:DELay", Get(DelaySetup)},
+    {":HORizontal:DELay:STATE", Set(SetDelayed, Boolean), Get(Remembered<&tEmulatedSettings::isDelayed>)},
+    {":HORizontal:DELay:TIMe", Set(SetDelay, Real.In(seconds)), Get(Delay)},
     {":HORizontal:MAIn:SCAle", setAScale, aScale},
     {":HORizontal:MAIn:SECdiv", setAScale, aScale},
-    {":HORizontal:POSition", control(mainDelay)},
-    {":HORizontal:RECORDLength", ignored(Real), get(answerRecordLength)},
-    {":HORizontal:RESOlution", ignored(Real | AnyWord), get(answerResolution)},
+    {":HORizontal:POSition", Control(mainDelay)},
+    {":HORizontal:RECORDLength", Ignored(Real), Get(AnswerRecordLength)},
+    {":HORizontal:RESOlution", Ignored(Real | AnyWord), Get(AnswerResolution)},
     {":HORizontal:SCAle", setAScale, aScale},
     {":HORizontal:SECdiv", setAScale, aScale},
-    {":HORizontal:TRIGger:POSition", set(setTriggerPlace, Real), get(triggerPlace)},
-    {":ZOOm:HORizontal:POSition", set(setZoomPlace, Real), get(zoomPlace)},
-    {":ZOOm:HORizontal:SCAle", control(dlydScale)},
-    {":ZOOm:STATE", control(zoomMode)},
+    {":HORizontal:TRIGger:POSition", Set(SetTriggerPlace, Real), Get(TriggerPlace)},
+    {":ZOOm:HORizontal:POSition", Set(SetZoomPlace, Real), Get(ZoomPlace)},
+    {":ZOOm:HORizontal:SCAle", Control(dlydScale)},
+    {":ZOOm:STATE", Control(zoomMode)},
 };
 
 }  // namespace

@@ -13,36 +13,36 @@ using enum Happening;
 // --- Where a trace is. These programs move ground by a position, in divisions, and choose a voltage, the offset, that
 // is shown there. The instrument's own offset is the voltage in the middle of the screen.
 
-double offsetOf(int channel) {
+double OffsetOf(int channel) {
     return chanOffset[channel] + chanTekPosition[channel] * chanScale[channel];
 }
-void placeTrace(int channel, double offset) {
+void PlaceTrace(int channel, double offset) {
     ResolveCtrlSys();
     chanOffset[channel].Set(offset - chanTekPosition[channel] * chanScale[channel], quiet);
 }
 
-Happening setOffset(RemoteCall& call) {
+Happening SetOffset(RemoteCall& call) {
     ResolveCtrlSys();
-    const int channel = call.suffix(0);
-    tScpiParam centre = call.parameter(0);
+    const int channel = call.Suffix(0);
+    tScpiParam centre = call.Parameter(0);
     centre.number -= chanTekPosition[channel] * chanScale[channel];
     return SetSetting(chanOffset[channel], centre);
 }
-Happening offset(RemoteCall& call) {
-    if (!chanOffset[call.suffix(0)].IsPresent()) return hardwareMissing;
+Happening Offset(RemoteCall& call) {
+    if (!chanOffset[call.Suffix(0)].IsPresent()) return hardwareMissing;
     ResolveCtrlSys();
-    AnswerNumber(call, offsetOf(call.suffix(0)));
+    AnswerNumber(call, OffsetOf(call.Suffix(0)));
     return success;
 }
 
 // Both leave the offset as it is.
 template <auto& setting>
-Happening setAndKeepOffset(RemoteCall& call) {
+Happening SetAndKeepOffset(RemoteCall& call) {
     ResolveCtrlSys();
-    const int channel = call.suffix(0);
-    const double before = offsetOf(channel);
-    const Happening result = SetSetting(setting[channel], call.parameter(0));
-    if (result == success) placeTrace(channel, before);
+    const int channel = call.Suffix(0);
+    const double before = OffsetOf(channel);
+    const Happening result = SetSetting(setting[channel], call.Parameter(0));
+    if (result == success) PlaceTrace(channel, before);
     return result;
 }
 
@@ -52,12 +52,12 @@ constexpr Word bandwidthWords[] = {{"TWEnty", int(eBwLimit::on)}, {"FULl", int(e
 constexpr Word unitWords[] = {{"V", int(eBaseUnits::volt)}, {"A", int(eBaseUnits::ampere)}};
 
 template <auto& setting>
-Happening setOfChannel(RemoteCall& call) {
-    return SetSetting(setting[call.suffix(0)], givenNumber(call.value(0)));
+Happening SetOfChannel(RemoteCall& call) {
+    return SetSetting(setting[call.Suffix(0)], GivenNumber(call.Value(0)));
 }
 template <auto& setting, const auto& table>
-Happening ofChannel(RemoteCall& call) {
-    const auto& ofThis = setting[call.suffix(0)];
+Happening OfChannel(RemoteCall& call) {
+    const auto& ofThis = setting[call.Suffix(0)];
     if (!ofThis.IsPresent()) return hardwareMissing;
     ResolveCtrlSys();
     AnswerWord(call, table, ofThis.Value());
@@ -66,43 +66,43 @@ Happening ofChannel(RemoteCall& call) {
 
 // --- What is shown
 
-eChanId sourceOf(const RemoteCall& call) {
+eChanId SourceOf(const RemoteCall& call) {
     constexpr int firstReference = 8;  // as headers number them
-    const int number = call.suffix(0);
+    const int number = call.Suffix(0);
     const bool isReference = number >= firstReference && number < firstReference + 4;
     return isReference ? eChanId::r1 + (number - firstReference) : eChanId{number};
 }
-Happening show(RemoteCall& call) {
-    return SetSourceShown(sourceOf(call), call.value(0) != 0);
+Happening Show(RemoteCall& call) {
+    return SetSourceShown(SourceOf(call), call.Value(0) != 0);
 }
-Happening isShown(RemoteCall& call) {
+Happening IsShown(RemoteCall& call) {
     bool on = false;
-    const Happening result = IsSourceShown(sourceOf(call), on);
-    call.answer(on);
+    const Happening result = IsSourceShown(SourceOf(call), on);
+    call.Answer(on);
     return result;
 }
 
 constexpr std::int16_t math = std::int16_t(eChanId::f1);
 
 constexpr CommandRow channelRows[] = {
-    {":CH<n>:BANdwidth", set(setOfChannel<chanBwLimit>, words(bandwidthWords)),
-     get(ofChannel<chanBwLimit, bandwidthWords>)},
-    {":CH<n>:CONTROl", ignored(Real | AnyWord), get(answerOne)},
-    {":CH<n>:COUPling", control(chanCoupling)},
-    {":CH<n>:DESKew", control(chanSkew)},
-    {":CH<n>[:DISPlay]", get(answerUnimplemented)},
-    {":CH<n>:ID", get(answerNothing)},
-    {":CH<n>:IMPedance", control(chanImpedance)},
-    {":CH<n>:INVert", control(chanInvert)},
-    {":CH<n>:OFFSet", set(setOffset, RealLevel), get(offset)},
-    {":CH<n>:POSition", set(setAndKeepOffset<chanTekPosition>, Real), control(chanTekPosition)},
-    {":CH<n>:PRObe", control(chanProbeAtten)},
-    {":CH<n>:SCA|SCAL|SCALE|VOLts", set(setAndKeepOffset<chanScale>, RealLevel), control(chanScale)},
-    {":CH<n>:YUNit", set(setOfChannel<chanUnits>, words(unitWords)), get(ofChannel<chanUnits, unitWords>)},
-    {":SELect", get(answerUnimplemented)},
-    {":SELect:CH<n>[:DISPlay]", set(show, Boolean), get(isShown)},
-    {":SELect:MATH[:DISPlay]", set(show, Boolean).selects(math), get(isShown).selects(math)},
-    {":SELect:REF<n>[:DISPlay]", set(show, Boolean), get(isShown)},
+    {":CH<n>:BANdwidth", Set(SetOfChannel<chanBwLimit>, OneOf(bandwidthWords)),
+     Get(OfChannel<chanBwLimit, bandwidthWords>)},
+    {":CH<n>:CONTROl", Ignored(Real | AnyWord), Get(AnswerOne)},
+    {":CH<n>:COUPling", Control(chanCoupling)},
+    {":CH<n>:DESKew", Control(chanSkew)},
+    {":CH<n>[:DISPlay]", Get(AnswerUnimplemented)},
+    {":CH<n>:ID", Get(AnswerNothing)},
+    {":CH<n>:IMPedance", Control(chanImpedance)},
+    {":CH<n>:INVert", Control(chanInvert)},
+    {":CH<n>:OFFSet", Set(SetOffset, RealLevel), Get(Offset)},
+    {":CH<n>:POSition", Set(SetAndKeepOffset<chanTekPosition>, Real), Control(chanTekPosition)},
+    {":CH<n>:PRObe", Control(chanProbeAtten)},
+    {":CH<n>:SCA|SCAL|SCALE|VOLts", Set(SetAndKeepOffset<chanScale>, RealLevel), Control(chanScale)},
+    {":CH<n>:YUNit", Set(SetOfChannel<chanUnits>, OneOf(unitWords)), Get(OfChannel<chanUnits, unitWords>)},
+    {":SELect", Get(AnswerUnimplemented)},
+    {":SELect:CH<n>[:DISPlay]", Set(Show, Boolean), Get(IsShown)},
+    {":SELect:MATH[:DISPlay]", Set(Show, Boolean).Selects(math), Get(IsShown).Selects(math)},
+    {":SELect:REF<n>[:DISPlay]", Set(Show, Boolean), Get(IsShown)},
 };
 
 }  // namespace

@@ -12,28 +12,28 @@ tEmulatedSettings& EmulatedSettings() {
 
 void AnswerWord(RemoteCall& call, Words words, int value) {
     std::string keyword;
-    call.answer(writeKeyword(keyword, words, value) ? keyword : "OTHER");
+    call.Answer(WriteKeyword(keyword, words, value) ? keyword : "OTHER");
 }
 
 void AnswerNumber(RemoteCall& call, double value) {
     constexpr int digits = 9;
-    call.answer(remFormatNumberText(value, 0, digits));
+    call.Answer(RemFormatNumberText(value, 0, digits));
 }
 
-Happening answerZero(RemoteCall& call) {
-    call.answer("0");
+Happening AnswerZero(RemoteCall& call) {
+    call.Answer("0");
     return Happening::success;
 }
-Happening answerOne(RemoteCall& call) {
-    call.answer("1");
+Happening AnswerOne(RemoteCall& call) {
+    call.Answer("1");
     return Happening::success;
 }
-Happening answerNothing(RemoteCall& call) {
-    call.answer("");
+Happening AnswerNothing(RemoteCall& call) {
+    call.Answer("");
     return Happening::success;
 }
-Happening answerUnimplemented(RemoteCall& call) {
-    call.answer("Unimplemented");
+Happening AnswerUnimplemented(RemoteCall& call) {
+    call.Answer("Unimplemented");
     return Happening::success;
 }
 

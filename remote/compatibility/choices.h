@@ -15,11 +15,11 @@ void AnswerWord(RemoteCall& call, Words words, int value);
 void AnswerNumber(RemoteCall& call, double value);
 
 template <auto& setting>
-Happening setByWord(RemoteCall& call) {
-    return SetSetting(setting, givenNumber(call.value(0)));
+Happening SetByWord(RemoteCall& call) {
+    return SetSetting(setting, GivenNumber(call.Value(0)));
 }
 template <auto& setting, const auto& table>
-Happening byWord(RemoteCall& call) {
+Happening ByWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
     ctrl::ResolveCtrlSys();
     AnswerWord(call, table, setting.Value());
@@ -27,44 +27,44 @@ Happening byWord(RemoteCall& call) {
 }
 
 template <auto member>
-Happening remember(RemoteCall& call) {
+Happening Remember(RemoteCall& call) {
     auto& kept = EmulatedSettings().*member;
     using Kept = std::remove_reference_t<decltype(kept)>;
     if constexpr (std::is_same_v<Kept, std::string>) {
         constexpr std::size_t longest = 36;
-        if (call.text(0).size() > longest) return Happening::dataOutOfRange;
-        kept = call.text(0);
+        if (call.Text(0).size() > longest) return Happening::dataOutOfRange;
+        kept = call.Text(0);
     } else if constexpr (std::is_same_v<Kept, double>) {
-        kept = call.number(0);
+        kept = call.Number(0);
     } else {
-        kept = static_cast<Kept>(call.value(0));
+        kept = static_cast<Kept>(call.Value(0));
     }
     return Happening::success;
 }
 template <auto member>
-Happening remembered(RemoteCall& call) {
+Happening Remembered(RemoteCall& call) {
     const auto& kept = EmulatedSettings().*member;
     using Kept = std::remove_cvref_t<decltype(kept)>;
     if constexpr (std::is_same_v<Kept, std::string>) {
-        call.answerQuoted(kept);
+        call.AnswerQuoted(kept);
     } else if constexpr (std::is_same_v<Kept, double>) {
         AnswerNumber(call, kept);
     } else {
-        call.answer(kept);
+        call.Answer(kept);
     }
     return Happening::success;
 }
 
-Happening answerZero(RemoteCall& call);
-Happening answerOne(RemoteCall& call);
-Happening answerNothing(RemoteCall& call);  // an empty line, since somebody waits for one
-Happening answerUnimplemented(RemoteCall& call);
+Happening AnswerZero(RemoteCall& call);
+Happening AnswerOne(RemoteCall& call);
+Happening AnswerNothing(RemoteCall& call);  // an empty line, since somebody waits for one
+Happening AnswerUnimplemented(RemoteCall& call);
 
 namespace rows {
 
 template <auto& setting, const auto& table>
-constexpr CommandRow choice(const char* header) {
-    return {header, set(setByWord<setting>, words(table)), get(byWord<setting, table>)};
+constexpr CommandRow Choice(const char* header) {
+    return {header, Set(SetByWord<setting>, OneOf(table)), Get(ByWord<setting, table>)};
 }
 
 inline constexpr Word shownSourceWords[] = {{"CH1", 0},   {"CH2", 1},   {"CH3", 2},   {"CH4", 3},  {"MATH", 25},

@@ -23,12 +23,12 @@ constexpr Word functionWords[] = {{"OFF", noBars}, {"HBArs", horizontal}, {"VBAr
 constexpr Word modeWords[] = {{"TRACk", int(eCursorMode::track)}, {"INDependent", int(eCursorMode::independent)}};
 constexpr Word cursorWords[] = {{"CURSOR1", 1}, {"CURSOR2", 2}, {"BAR1", 1}, {"BAR2", 2}};
 
-eBars shownBars() {
+eBars ShownBars() {
     if (markerMode == eMarkerMode::off) return noBars;
     return markerSelect.Get() >= eMarkerSelect::y1 ? horizontal : vertical;
 }
 
-void selectBars(eBars bars) {
+void SelectBars(eBars bars) {
     constexpr eMarkerSelect choices[][3] = {{eMarkerSelect::x1x2, eMarkerSelect::x1, eMarkerSelect::x2},
                                             {eMarkerSelect::y1y2, eMarkerSelect::y1, eMarkerSelect::y2}};
     if (bars == noBars) return;
@@ -36,56 +36,56 @@ void selectBars(eBars bars) {
     markerSelect.Set(choices[bars][settings.cursorMode == eCursorMode::track ? 0 : settings.selectedCursor[bars]]);
 }
 
-Happening setFunction(RemoteCall& call) {
-    const eBars bars = eBars(call.value(0));
+Happening SetFunction(RemoteCall& call) {
+    const eBars bars = eBars(call.Value(0));
     if (bars == noBars) return SetCursorMode(eMarkerMode::off);
     markerDfltLocation.Set();  // so that they don't lie on each other
     const Happening result = SetCursorMode(eMarkerMode::manual);
-    selectBars(bars);
+    SelectBars(bars);
     return result;
 }
-Happening function(RemoteCall& call) {
+Happening Function(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(shownBars());
+    call.Answer(ShownBars());
     return success;
 }
 
-Happening setMode(RemoteCall& call) {
+Happening SetMode(RemoteCall& call) {
     ResolveCtrlSys();
-    EmulatedSettings().cursorMode = eCursorMode{call.value(0)};
-    selectBars(shownBars());
+    EmulatedSettings().cursorMode = eCursorMode{call.Value(0)};
+    SelectBars(ShownBars());
     return success;
 }
 
-Happening selectCursor(RemoteCall& call) {
+Happening SelectCursor(RemoteCall& call) {
     ResolveCtrlSys();
-    EmulatedSettings().selectedCursor[call.suffix(0)] = call.value(0);
-    if (shownBars() == call.suffix(0)) selectBars(shownBars());
+    EmulatedSettings().selectedCursor[call.Suffix(0)] = call.Value(0);
+    if (ShownBars() == call.Suffix(0)) SelectBars(ShownBars());
     return success;
 }
-Happening selectedCursor(RemoteCall& call) {
-    call.answer(std::max(EmulatedSettings().selectedCursor[call.suffix(0)], 1));
+Happening SelectedCursor(RemoteCall& call) {
+    call.Answer(std::max(EmulatedSettings().selectedCursor[call.Suffix(0)], 1));
     return success;
 }
 
 // A cursor that tracks takes the other one along.
-Happening setPosition(RemoteCall& call) {
-    const int moved = call.suffix(0);
-    if (EmulatedSettings().cursorMode == eCursorMode::independent) return setMarkerPosition(call);
+Happening SetPosition(RemoteCall& call) {
+    const int moved = call.Suffix(0);
+    if (EmulatedSettings().cursorMode == eCursorMode::independent) return SetMarkerPosition(call);
     ResolveCtrlSys();
     const bool isX = moved == markerX1 || moved == markerX2;
     const cF64Ctrl &first = isX ? marker1X : marker1Y, &second = isX ? marker2X : marker2Y;
-    tScpiParam position = call.parameter(0);
+    tScpiParam position = call.Parameter(0);
     if (moved == markerX2 || moved == markerY2) position.number -= second - first;
     return SetSetting(isX ? markerDualX : markerDualY, position);
 }
 
-constexpr CommandRow bar(const char* header, eMarkerPosition which) {
-    return {header, set(setPosition, Real).selects(which), get(markerPosition).selects(which)};
+constexpr CommandRow Bar(const char* header, eMarkerPosition which) {
+    return {header, Set(SetPosition, Real).Selects(which), Get(MarkerPosition).Selects(which)};
 }
-constexpr CommandRow selection(const char* header, eBars bars) {
-    return {header, set(selectCursor, words(cursorWords)).selects(bars),
-            get(selectedCursor, words(cursorWords)).selects(bars)};
+constexpr CommandRow Selection(const char* header, eBars bars) {
+    return {header, Set(SelectCursor, OneOf(cursorWords)).Selects(bars),
+            Get(SelectedCursor, OneOf(cursorWords)).Selects(bars)};
 }
 
 // --- Math: each type has its operator and sources, which come back with it
@@ -96,16 +96,16 @@ constexpr Word typeWords[] = {{"ADVanced", int(eMathType::advanced)},
                               {"FFT", int(eMathType::fft)}};
 
 // The operator may have been changed since.
-eMathType mathType() {
+eMathType MathType() {
     const eMathType chosen = EmulatedSettings().mathType;
     if (funcOp[0] == eFiltType::fft) return eMathType::fft;
     return chosen == eMathType::fft ? eMathType::dual : chosen;
 }
 
-Happening setType(RemoteCall& call) {
+Happening SetType(RemoteCall& call) {
     ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
-    const eMathType wanted{call.value(0)}, before = mathType();
+    const eMathType wanted{call.Value(0)}, before = MathType();
     settings.mathType = wanted;
     if (wanted == before) return success;
     settings.mathOperations[int(before)] = {funcOp[0], funcSrc1[0], funcSrc2[0]};
@@ -116,50 +116,50 @@ Happening setType(RemoteCall& call) {
     if (kept.source2 != eChanId::none) funcSrc2[0].Set(kept.source2, quiet);
     return success;
 }
-Happening type(RemoteCall& call) {
+Happening Type(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(mathType());
+    call.Answer(MathType());
     return success;
 }
 
 // In divisions above the middle of the screen.
-Happening setHeight(RemoteCall& call) {
+Happening SetHeight(RemoteCall& call) {
     ResolveCtrlSys();
-    return SetSetting(funcOffset[0], givenNumber(-call.number(0) * funcScale[0]));
+    return SetSetting(funcOffset[0], GivenNumber(-call.Number(0) * funcScale[0]));
 }
-Happening height(RemoteCall& call) {
+Happening Height(RemoteCall& call) {
     ResolveCtrlSys();
     AnswerNumber(call, -funcOffset[0] / funcScale[0]);
     return success;
 }
 
-cF64Ctrl& widthSetting() {
+cF64Ctrl& WidthSetting() {
     return funcOp[0] == eFiltType::fft ? static_cast<cF64Ctrl&>(funcFftSpan[0]) : mainScale;
 }
-Happening setWidth(RemoteCall& call) {
+Happening SetWidth(RemoteCall& call) {
     ResolveCtrlSys();
-    return SetSetting(widthSetting(), givenNumber(call.number(0)));
+    return SetSetting(WidthSetting(), GivenNumber(call.Number(0)));
 }
-Happening width(RemoteCall& call) {
+Happening Width(RemoteCall& call) {
     ResolveCtrlSys();
-    return AnswerSetting(call, widthSetting());
+    return AnswerSetting(call, WidthSetting());
 }
 
 // The centre of the spectrum, in percents of all frequencies that the record has.
-double highestFrequency() {
+double HighestFrequency() {
     return measSampleRate / 2;
 }
-Happening setCentre(RemoteCall& call) {
+Happening SetCentre(RemoteCall& call) {
     ResolveCtrlSys();
-    const double frequency = std::clamp(call.number(0), 0.0, 100.0) / 100 * highestFrequency();
+    const double frequency = std::clamp(call.Number(0), 0.0, 100.0) / 100 * HighestFrequency();
     const double roughly = RoundToResolution(frequency, funcFftSpan[0].GetLimits().resolution);
     funcFftCenter[0].Set(RoundToResolution(roughly, funcFftCenter[0].GetLimits().resolution), quiet);
     return success;
 }
-Happening centre(RemoteCall& call) {
+Happening Centre(RemoteCall& call) {
     constexpr double resolution = 0.001;
     ResolveCtrlSys();
-    AnswerNumber(call, RoundToResolution(funcFftCenter[0] / highestFrequency() * 100, resolution));
+    AnswerNumber(call, RoundToResolution(funcFftCenter[0] / HighestFrequency() * 100, resolution));
     return success;
 }
 
@@ -168,50 +168,50 @@ constexpr Word windowWords[] = {{"RECTangular", int(eFftWinType::rectangular)},
                                 {"BLAckmanharris", int(eFftWinType::blackmanHarris)}};
 constexpr Word magnitudeWords[] = {{"DB", int(eFftVertType::decibels)}};
 
-Happening setWindow(RemoteCall& call) {
-    return SetSetting(funcFftWindow[0], givenNumber(call.value(0)));
+Happening SetWindow(RemoteCall& call) {
+    return SetSetting(funcFftWindow[0], GivenNumber(call.Value(0)));
 }
-Happening window(RemoteCall& call) {
+Happening Window(RemoteCall& call) {
     ResolveCtrlSys();
     AnswerWord(call, windowWords, int(funcFftWindow[0].Get()));
     return success;
 }
-Happening setMagnitude(RemoteCall& call) {
-    return SetSetting(funcFftVertType[0], givenNumber(call.value(0)));
+Happening SetMagnitude(RemoteCall& call) {
+    return SetSetting(funcFftVertType[0], GivenNumber(call.Value(0)));
 }
-Happening magnitude(RemoteCall& call) {
-    call.answer("DB");
+Happening Magnitude(RemoteCall& call) {
+    call.Answer("DB");
     return success;
 }
 
 template <auto member>
-constexpr CommandRow memory(const char* header, const Parameter& accepted) {
-    return {header, set(remember<member>, accepted), get(remembered<member>)};
+constexpr CommandRow Memory(const char* header, const Parameter& accepted) {
+    return {header, Set(Remember<member>, accepted), Get(Remembered<member>)};
 }
 
 constexpr CommandRow cursorAndMathRows[] = {
-    {":CURSor:FUNCtion", set(setFunction, words(functionWords)), get(function, words(functionWords))},
-    {":CURSor:HBArs:DELTa", get(markerYDelta)},
-    bar(":CURSor:HBArs:POSITION1", markerY1),
-    bar(":CURSor:HBArs:POSITION2", markerY2),
-    selection(":CURSor:HBArs:SELect", horizontal),
-    {":CURSor:MODe", set(setMode, words(modeWords)), get(remembered<&tEmulatedSettings::cursorMode>, words(modeWords))},
-    {":CURSor:VBArs:DELTa", get(markerXDelta)},
-    {":CURSor:VBArs:HDELTa", get(markerXDelta)},
-    bar(":CURSor:VBArs:POSITION1", markerX1),
-    bar(":CURSor:VBArs:POSITION2", markerX2),
-    selection(":CURSor:VBArs:SELect", vertical),
-    {":MATH:HORizontal:POSition", set(setCentre, Real), get(centre)},
-    {":MATH:HORizontal:SCALe", set(setWidth, Real), get(width)},
-    memory<&tEmulatedSettings::horizontalUnit>(":MATH:HORizontal:UNITs", String),
-    {":MATH:SPECTral:MAG", set(setMagnitude, words(magnitudeWords)), get(magnitude)},
-    {":MATH:SPECTral:WINdow", set(setWindow, words(windowWords)), get(window)},
-    {":MATH:TYPe", set(setType, words(typeWords)), get(type, words(typeWords))},
-    memory<&tEmulatedSettings::variable1>(":MATH:VAR1", Real),
-    memory<&tEmulatedSettings::variable2>(":MATH:VAR2", Real),
-    {":MATH:VERTical:POSition", set(setHeight, Real), get(height)},
-    {":MATH:VERTical:SCALe", control(funcScale, 0)},
-    memory<&tEmulatedSettings::verticalUnit>(":MATH:VERTical:UNITs", String),
+    {":CURSor:FUNCtion", Set(SetFunction, OneOf(functionWords)), Get(Function, OneOf(functionWords))},
+    {":CURSor:HBArs:DELTa", Get(MarkerYDelta)},
+    Bar(":CURSor:HBArs:POSITION1", markerY1),
+    Bar(":CURSor:HBArs:POSITION2", markerY2),
+    Selection(":CURSor:HBArs:SELect", horizontal),
+    {":CURSor:MODe", Set(SetMode, OneOf(modeWords)), Get(Remembered<&tEmulatedSettings::cursorMode>, OneOf(modeWords))},
+    {":CURSor:VBArs:DELTa", Get(MarkerXDelta)},
+    {":CURSor:VBArs:HDELTa", Get(MarkerXDelta)},
+    Bar(":CURSor:VBArs:POSITION1", markerX1),
+    Bar(":CURSor:VBArs:POSITION2", markerX2),
+    Selection(":CURSor:VBArs:SELect", vertical),
+    {":MATH:HORizontal:POSition", Set(SetCentre, Real), Get(Centre)},
+    {":MATH:HORizontal:SCALe", Set(SetWidth, Real), Get(Width)},
+    Memory<&tEmulatedSettings::horizontalUnit>(":MATH:HORizontal:UNITs", String),
+    {":MATH:SPECTral:MAG", Set(SetMagnitude, OneOf(magnitudeWords)), Get(Magnitude)},
+    {":MATH:SPECTral:WINdow", Set(SetWindow, OneOf(windowWords)), Get(Window)},
+    {":MATH:TYPe", Set(SetType, OneOf(typeWords)), Get(Type, OneOf(typeWords))},
+    Memory<&tEmulatedSettings::variable1>(":MATH:VAR1", Real),
+    Memory<&tEmulatedSettings::variable2>(":MATH:VAR2", Real),
+    {":MATH:VERTical:POSition", Set(SetHeight, Real), Get(Height)},
+    {":MATH:VERTical:SCALe", Control(funcScale, 0)},
+    Memory<&tEmulatedSettings::verticalUnit>(":MATH:VERTical:UNITs", String),
 };
 
 }  // namespace

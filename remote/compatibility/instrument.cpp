@@ -36,78 +36,78 @@ constexpr Word persistenceWords[] = {
 constexpr Word infiniteWord[] = {{"INFInite", 0}};
 
 // Not at all and for ever are numbers, too.
-Happening setPersistenceTime(RemoteCall& call) {
+Happening SetPersistenceTime(RemoteCall& call) {
     constexpr double forEver = 9.9e37;
-    const double time = call.kind(0) == eParamClass::number ? call.number(0) : 1;
-    if (time != 0 && time < forEver) return setPersistence(call);
+    const double time = call.Kind(0) == eParamClass::number ? call.Number(0) : 1;
+    if (time != 0 && time < forEver) return SetPersistence(call);
     persistMode.Set(time != 0 ? ePersistMode::infinite : ePersistMode::off);
     return success;
 }
-Happening persistence(RemoteCall& call) {
+Happening Persistence(RemoteCall& call) {
     ResolveCtrlSys();
     if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
-    call.answer(persistMode == ePersistMode::off ? "0" : "9.9E37");
+    call.Answer(persistMode == ePersistMode::off ? "0" : "9.9E37");
     return success;
 }
 
 // The screen goes dark after so many minutes.
-Happening setDarkAfter(RemoteCall& call) {
-    const bool isLimited = call.kind(0) == eParamClass::number;
+Happening SetDarkAfter(RemoteCall& call) {
+    const bool isLimited = call.Kind(0) == eParamClass::number;
     screenSaverSelect.Set(isLimited ? eScreenSaverSelection::logo : eScreenSaverSelection::off);
-    return isLimited ? SetSetting(screenSaverTimeout, call.parameter(0)) : success;
+    return isLimited ? SetSetting(screenSaverTimeout, call.Parameter(0)) : success;
 }
-Happening darkAfter(RemoteCall& call) {
+Happening DarkAfter(RemoteCall& call) {
     ResolveCtrlSys();
     if (screenSaverSelect != eScreenSaverSelection::off) return AnswerSetting(call, screenSaverTimeout);
-    call.answer("999999999");
+    call.Answer("999999999");
     return success;
 }
 
-Happening date(RemoteCall& call) {
+Happening Date(RemoteCall& call) {
     updateClock.Set();
     ResolveCtrlSys();
     const std::tm now = readClock();
-    call.answer(std::to_string(now.tm_year + 1900) + "-" + std::to_string(now.tm_mon + 1) + "-" +
+    call.Answer(std::to_string(now.tm_year + 1900) + "-" + std::to_string(now.tm_mon + 1) + "-" +
                 std::to_string(now.tm_mday));
     return success;
 }
 
-void setMessage(std::string_view text) {
+void SetMessage(std::string_view text) {
     constexpr std::size_t longest = 254;
     EmulatedSettings().message = text.substr(0, longest);
     ShowStatusText(EmulatedSettings().message);
 }
-Happening showMessage(RemoteCall& call) {
-    setMessage(call.text(0));
+Happening ShowMessage(RemoteCall& call) {
+    SetMessage(call.Text(0));
     return success;
 }
-Happening clearMessage(RemoteCall&) {
-    setMessage({});
+Happening ClearMessage(RemoteCall&) {
+    SetMessage({});
     return success;
 }
 
 constexpr CommandRow instrumentRows[] = {
-    {":CLEARMenu", ignored()},
-    {":DATE", get(date)},
-    choice<backlightLevel, backlightWords>(":DISplay:INTENSITy:BACKLight"),
-    {":DISplay:INTENSITy:WAVEform", control(traceInten)},
-    {":DISplay:PERSistence", set(setPersistenceTime, Real.in(seconds) | words(persistenceWords)), get(persistence)},
-    {":DISplay:PERSistence:CLEAR", control(dispClearPersist), none},
-    {":EVMsg", get(nextError).atAnyTime()},
-    {":HDR|HEADer", ignored(Boolean), get(answerZero)},
-    {":ID", get(identify).atAnyTime()},
-    choice<selectLang, languageWords>(":LANGuage"),
-    {":MESSage:CLEAR", set(clearMessage)},
-    {":MESSage:SHOW", set(showMessage, String), get(remembered<&tEmulatedSettings::message>)},
-    {":POWer:AC:PRESENt", get(answerOne)},
-    {":POWer:BACKLight", set(setDarkAfter, Real | words(infiniteWord)), get(darkAfter)},
-    {":SYSTem:ERRor", get(nextError).atAnyTime()},
-    {":SYSTem:INTernal:INSTall", set(installPackage, String)},
-    {":SYSTem:LANGuage", control(remoteLang)},
-    {":SYSTem:LANGuage:DEFault", control(remoteLang)},
-    {":SYSTem:SETup", set(restoreSetup, Block)},  // which `*LRN?` answers
-    {":SYSTem:SIDNstring", control(userIdnString)},
-    {":VERBose", ignored(Boolean), get(answerZero)},
+    {":CLEARMenu", Ignored()},
+    {":DATE", Get(Date)},
+    Choice<backlightLevel, backlightWords>(":DISplay:INTENSITy:BACKLight"),
+    {":DISplay:INTENSITy:WAVEform", Control(traceInten)},
+    {":DISplay:PERSistence", Set(SetPersistenceTime, Real.In(seconds) | OneOf(persistenceWords)), Get(Persistence)},
+    {":DISplay:PERSistence:CLEAR", Control(dispClearPersist), none},
+    {":EVMsg", Get(NextError).AtAnyTime()},
+    {":HDR|HEADer", Ignored(Boolean), Get(AnswerZero)},
+    {":ID", Get(Identify).AtAnyTime()},
+    Choice<selectLang, languageWords>(":LANGuage"),
+    {":MESSage:CLEAR", Set(ClearMessage)},
+    {":MESSage:SHOW", Set(ShowMessage, String), Get(Remembered<&tEmulatedSettings::message>)},
+    {":POWer:AC:PRESENt", Get(AnswerOne)},
+    {":POWer:BACKLight", Set(SetDarkAfter, Real | OneOf(infiniteWord)), Get(DarkAfter)},
+    {":SYSTem:ERRor", Get(NextError).AtAnyTime()},
+    {":SYSTem:INTernal:INSTall", Set(InstallPackage, String)},
+    {":SYSTem:LANGuage", Control(remoteLang)},
+    {":SYSTem:LANGuage:DEFault", Control(remoteLang)},
+    {":SYSTem:SETup", Set(RestoreSetup, Block)},  // which `*LRN?` answers
+    {":SYSTem:SIDNstring", Control(userIdnString)},
+    {":VERBose", Ignored(Boolean), Get(AnswerZero)},
 };
 
 }  // namespace

@@ -55,7 +55,7 @@ constexpr Word forwardsWord[] = {{"FORWards", 0}};
 // --- The records. Each stays with the measurement that it has installed, wherever that moves among the instrument's
 // slots; what the panel or other programs install appears in the records that are free.
 
-void takeIn(const tMeasDefinition& measurement) {
+void TakeIn(const tMeasDefinition& measurement) {
     const auto records = std::span(EmulatedSettings().measurements).subspan(1);
     const auto isFree = [](const tMeasurementRecord& record) { return !record.installed; };
     const auto isUntouched = [&](const tMeasurementRecord& record) { return isFree(record) && !record.isChosen; };
@@ -65,10 +65,10 @@ void takeIn(const tMeasDefinition& measurement) {
     record->installed = record->wanted = measurement;
 }
 
-void readBack() {
+void ReadBack() {
     ResolveCtrlSys();
     std::vector<tMeasDefinition> measurements;
-    if (countActiveMeas()) measurements = InstalledMeasurements();
+    if (CountActiveMeas()) measurements = InstalledMeasurements();
     for (tMeasurementRecord& record : EmulatedSettings().measurements) {
         if (!record.installed) continue;
         const auto isIt = [&](const tMeasDefinition& other) { return IsSameMeasurement(*record.installed, other); };
@@ -78,18 +78,18 @@ void readBack() {
         record.installed = *found;
         measurements.erase(found);
     }
-    for (const tMeasDefinition& measurement : measurements) takeIn(measurement);
+    for (const tMeasDefinition& measurement : measurements) TakeIn(measurement);
 }
 
-bool isImmediate(const RemoteCall& call) {
-    return call.suffix(0) == 0;
+bool IsImmediate(const RemoteCall& call) {
+    return call.Suffix(0) == 0;
 }
-tMeasurementRecord& recordOf(const RemoteCall& call) {
-    readBack();
-    return EmulatedSettings().measurements[call.suffix(0)];
+tMeasurementRecord& RecordOf(const RemoteCall& call) {
+    ReadBack();
+    return EmulatedSettings().measurements[call.Suffix(0)];
 }
 
-Happening install(tMeasurementRecord& record) {
+Happening Install(tMeasurementRecord& record) {
     if (!AddIfPossible(record.wanted)) return settingsConflict;
     const std::vector<tMeasDefinition> measurements = InstalledMeasurements();
     if (measurements.empty()) return settingsConflict;
@@ -100,7 +100,7 @@ Happening install(tMeasurementRecord& record) {
     return success;
 }
 
-Happening change(tMeasurementRecord& record, const tMeasDefinition& wanted) {
+Happening Change(tMeasurementRecord& record, const tMeasDefinition& wanted) {
     record.isChosen = true;
     record.wanted = wanted;
     if (!record.installed) return success;
@@ -113,70 +113,70 @@ Happening change(tMeasurementRecord& record, const tMeasDefinition& wanted) {
     return success;
 }
 
-Happening setState(RemoteCall& call) {
-    if (isImmediate(call)) return unknownKeyword;
+Happening SetState(RemoteCall& call) {
+    if (IsImmediate(call)) return unknownKeyword;
     cMntCtrl* const clear[] = {&clearMeas1, &clearMeas2, &clearMeas3, &clearMeas4};
-    tMeasurementRecord& record = recordOf(call);
+    tMeasurementRecord& record = RecordOf(call);
     record.isChosen = true;
-    if (bool(call.value(0)) == record.installed.has_value()) return success;
-    if (call.value(0)) return install(record);
+    if (bool(call.Value(0)) == record.installed.has_value()) return success;
+    if (call.Value(0)) return Install(record);
     clear[record.installed->slot]->Set();
     ResolveCtrlSys();
     record.installed.reset();
     return success;
 }
-Happening state(RemoteCall& call) {
-    if (isImmediate(call)) return unknownKeyword;
-    call.answer(recordOf(call).installed.has_value());
+Happening State(RemoteCall& call) {
+    if (IsImmediate(call)) return unknownKeyword;
+    call.Answer(RecordOf(call).installed.has_value());
     return success;
 }
 
-Happening setType(RemoteCall& call) {
-    tMeasurementRecord& record = recordOf(call);
+Happening SetType(RemoteCall& call) {
+    tMeasurementRecord& record = RecordOf(call);
     tMeasDefinition wanted = record.wanted;
-    wanted.type = eMeasType{call.value(0)};
-    return change(record, wanted);
+    wanted.type = eMeasType{call.Value(0)};
+    return Change(record, wanted);
 }
-Happening type(RemoteCall& call) {
-    AnswerWord(call, typeWords, int(recordOf(call).wanted.type));
+Happening Type(RemoteCall& call) {
+    AnswerWord(call, typeWords, int(RecordOf(call).wanted.type));
     return success;
 }
 
 template <auto source>
-Happening setSource(RemoteCall& call) {
-    const eChanId chosen{call.value(0)};
+Happening SetSource(RemoteCall& call) {
+    const eChanId chosen{call.Value(0)};
     if (!IsInstalled(chosen)) return hardwareMissing;
-    tMeasurementRecord& record = recordOf(call);
+    tMeasurementRecord& record = RecordOf(call);
     tMeasDefinition wanted = record.wanted;
     wanted.*source = chosen;
-    return change(record, wanted);
+    return Change(record, wanted);
 }
 template <auto source>
-Happening sourceOf(RemoteCall& call) {
-    AnswerWord(call, shownSourceWords, Number(recordOf(call).wanted.*source));
+Happening SourceOf(RemoteCall& call) {
+    AnswerWord(call, shownSourceWords, Number(RecordOf(call).wanted.*source));
     return success;
 }
 
 template <int edge>
-Happening setEdge(RemoteCall& call) {
-    tMeasurementRecord& record = recordOf(call);
+Happening SetEdge(RemoteCall& call) {
+    tMeasurementRecord& record = RecordOf(call);
     tMeasDefinition wanted = record.wanted;
-    wanted.delayEdges[edge].rising = call.value(0) != 0;
-    return change(record, wanted);
+    wanted.delayEdges[edge].rising = call.Value(0) != 0;
+    return Change(record, wanted);
 }
 template <int edge>
-Happening edgeOf(RemoteCall& call) {
-    AnswerWord(call, edgeWords, recordOf(call).wanted.delayEdges[edge].rising);
+Happening EdgeOf(RemoteCall& call) {
+    AnswerWord(call, edgeWords, RecordOf(call).wanted.delayEdges[edge].rising);
     return success;
 }
-Happening delaySetup(RemoteCall& call) {
-    const auto& edges = recordOf(call).wanted.delayEdges;
+Happening DelaySetup(RemoteCall& call) {
+    const auto& edges = RecordOf(call).wanted.delayEdges;
     const auto word = [](const tDelayEdge& edge) { return edge.rising ? "RIS" : "FALL"; };
-    call.answer(std::string("FORW;") + word(edges[0]) + ";" + word(edges[1]));
+    call.Answer(std::string("FORW;") + word(edges[0]) + ";" + word(edges[1]));
     return success;
 }
-Happening direction(RemoteCall& call) {
-    call.answer("FORW");
+Happening Direction(RemoteCall& call) {
+    call.Answer("FORW");
     return success;
 }
 
@@ -184,41 +184,41 @@ Happening direction(RemoteCall& call) {
 
 constexpr std::string_view noValue = "9.9E+37";
 
-std::string valueOf(RemoteCall& call) {
-    const tMeasurementRecord& record = recordOf(call);
-    if (isImmediate(call)) return MeasureNow(record.wanted);
+std::string ValueOf(RemoteCall& call) {
+    const tMeasurementRecord& record = RecordOf(call);
+    if (IsImmediate(call)) return MeasureNow(record.wanted);
     if (!record.installed) return std::string(noValue);
     return StatisticOf(ResultOf(record.installed->slot, AwaitResults()), latest);
 }
 
 // Without a value there is an answer all the same, and an error that says so.
-Happening value(RemoteCall& call) {
-    const std::string text = valueOf(call);
-    if (isImmediate(call) && text == noValue) call.status().Report(settingsConflict);
-    call.answer(text);
+Happening Value(RemoteCall& call) {
+    const std::string text = ValueOf(call);
+    if (IsImmediate(call) && text == noValue) call.Status().Report(settingsConflict);
+    call.Answer(text);
     return success;
 }
 Happening data(RemoteCall& call) {
-    const std::string text = valueOf(call);
-    call.answer(text);
-    call.answer(text != noValue);
+    const std::string text = ValueOf(call);
+    call.Answer(text);
+    call.Answer(text != noValue);
     return success;
 }
 
 template <eStatistic wanted>
-Happening statisticOf(RemoteCall& call) {
-    const tMeasurementRecord& record = recordOf(call);
-    if (isImmediate(call) || !record.installed) return answerZero(call);
-    call.answer(StatisticOf(ResultOf(record.installed->slot, AwaitResults()), wanted));
+Happening StatisticOf(RemoteCall& call) {
+    const tMeasurementRecord& record = RecordOf(call);
+    if (IsImmediate(call) || !record.installed) return AnswerZero(call);
+    call.Answer(StatisticOf(ResultOf(record.installed->slot, AwaitResults()), wanted));
     return success;
 }
 
-Happening setUnit(RemoteCall& call) {
-    if (isImmediate(call)) return unknownKeyword;
-    return valueOf(call) == noValue ? settingsConflict : success;
+Happening SetUnit(RemoteCall& call) {
+    if (IsImmediate(call)) return unknownKeyword;
+    return ValueOf(call) == noValue ? settingsConflict : success;
 }
-Happening unit(RemoteCall& call) {
-    call.answer(" ");
+Happening Unit(RemoteCall& call) {
+    call.Answer(" ");
     return success;
 }
 
@@ -228,44 +228,44 @@ constexpr Word methodWords[] = {{"ABSolute", int(eThresholdDef::absolute)}, {"PE
 
 // Functions have parts of their amplitude alone.
 template <typename Set>
-void forAllSources(eThresholdDef type, Set set) {
+void ForAllSources(eThresholdDef type, Set set) {
     for (int source = 0; source < kSources; ++source) {
         const bool isFunction = kFunctions.IsMember(eChanId{source});
         if (!HasMeasThresholds(eChanId{source}) || (isFunction && type == eThresholdDef::absolute)) continue;
         set(source);
     }
 }
-int measuredSource() {
+int MeasuredSource() {
     return Number(EmulatedSettings().measurements[0].wanted.source1);
 }
 
-Happening setMethod(RemoteCall& call) {
-    const eThresholdDef type{call.value(0)};
-    forAllSources(type, [type](int source) { measDefThresholdType.Set(type, source); });
+Happening SetMethod(RemoteCall& call) {
+    const eThresholdDef type{call.Value(0)};
+    ForAllSources(type, [type](int source) { measDefThresholdType.Set(type, source); });
     return success;
 }
-Happening method(RemoteCall& call) {
+Happening Method(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(measDefThresholdType.Get(measuredSource()));
+    call.Answer(measDefThresholdType.Get(MeasuredSource()));
     return success;
 }
 
 template <eThresholdDef type, auto& setting>
-Happening setLevel(RemoteCall& call) {
-    forAllSources(type, [&call](int source) { setting.Set(call.number(0), source); });
+Happening SetLevel(RemoteCall& call) {
+    ForAllSources(type, [&call](int source) { setting.Set(call.Number(0), source); });
     return success;
 }
 template <auto& setting>
-Happening level(RemoteCall& call) {
+Happening Level(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerNumber(call, setting.Get(measuredSource()));
+    AnswerNumber(call, setting.Get(MeasuredSource()));
     return success;
 }
 
 // Of each kind the upper, the lower and the middle one, which counts for the second source, too.
-Happening thresholds(RemoteCall& call) {
+Happening Thresholds(RemoteCall& call) {
     ResolveCtrlSys();
-    const int source = measuredSource();
+    const int source = MeasuredSource();
     std::string text = measDefThresholdType.Get(source) == eThresholdDef::absolute ? "ABS" : "PERC";
     for (const cF64Ctrl* setting :
          {&measDefThresholdAbsoluteTop, &measDefThresholdAbsoluteBot, &measDefThresholdAbsoluteMid,
@@ -275,46 +275,46 @@ Happening thresholds(RemoteCall& call) {
         std::snprintf(number, sizeof number, ";%.2E", setting->Get(source));
         text += number;
     }
-    call.answer(text);
+    call.Answer(text);
     return success;
 }
 
 template <eThresholdDef type, auto& setting>
-constexpr CommandRow threshold(const char* header) {
-    return {header, set(setLevel<type, setting>, type == eThresholdDef::absolute ? RealLevel : Real),
-            get(level<setting>)};
+constexpr CommandRow Threshold(const char* header) {
+    return {header, Set(SetLevel<type, setting>, type == eThresholdDef::absolute ? RealLevel : Real),
+            Get(Level<setting>)};
 }
 
 constexpr CommandRow measurementRows[] = {
-    {":MEASUrement:IMMed|MEAS<n>:COUNt", get(statisticOf<count>)},
-    {":MEASUrement:IMMed|MEAS<n>:DATa", get(data)},
-    {":MEASUrement:IMMed|MEAS<n>:DELay", get(delaySetup)},
-    {":MEASUrement:IMMed|MEAS<n>:DELay:DIREction", ignored(words(forwardsWord)), get(direction)},
-    {":MEASUrement:IMMed|MEAS<n>:DELay:EDGE1", set(setEdge<0>, words(edgeWords)), get(edgeOf<0>)},
-    {":MEASUrement:IMMed|MEAS<n>:DELay:EDGE2", set(setEdge<1>, words(edgeWords)), get(edgeOf<1>)},
-    {":MEASUrement:IMMed|MEAS<n>:MAXimum", get(statisticOf<maximum>)},
-    {":MEASUrement:IMMed|MEAS<n>:MEAN", get(statisticOf<mean>)},
-    {":MEASUrement:IMMed|MEAS<n>:MINImum", get(statisticOf<minimum>)},
-    {":MEASUrement:IMMed|MEAS<n>:SOUrce", set(setSource<&tMeasDefinition::source1>, words(shownSourceWords)),
-     get(sourceOf<&tMeasDefinition::source1>)},
-    {":MEASUrement:IMMed|MEAS<n>:SOURCE2", set(setSource<&tMeasDefinition::source2>, words(shownSourceWords)),
-     get(sourceOf<&tMeasDefinition::source2>)},
-    {":MEASUrement:IMMed|MEAS<n>:STATE", set(setState, Boolean), get(state)},
-    {":MEASUrement:IMMed|MEAS<n>:STDdev", get(statisticOf<deviation>)},
-    {":MEASUrement:IMMed|MEAS<n>:TYPe", set(setType, words(typeWords)), get(type)},
-    {":MEASUrement:IMMed|MEAS<n>:UNIts", set(setUnit, String), get(unit)},
-    {":MEASUrement:IMMed|MEAS<n>:VALue", get(value)},
-    {":MEASUrement:INDICators:STATE", set(remember<&tEmulatedSettings::showsIndicators>, Boolean),
-     get(remembered<&tEmulatedSettings::showsIndicators>)},
-    {":MEASUrement:REFLevel", get(thresholds)},
-    threshold<eThresholdDef::absolute, measDefThresholdAbsoluteTop>(":MEASUrement:REFLevel:ABSolute:HIGH"),
-    threshold<eThresholdDef::absolute, measDefThresholdAbsoluteBot>(":MEASUrement:REFLevel:ABSolute:LOW"),
-    threshold<eThresholdDef::absolute, measDefThresholdAbsoluteMid>(":MEASUrement:REFLevel:ABSolute:MID"),
-    {":MEASUrement:REFLevel:METHod", set(setMethod, words(methodWords)), get(method, words(methodWords))},
-    threshold<eThresholdDef::percent, measDefThresholdPercentTop>(":MEASUrement:REFLevel:PERCent:HIGH"),
-    threshold<eThresholdDef::percent, measDefThresholdPercentBot>(":MEASUrement:REFLevel:PERCent:LOW"),
-    threshold<eThresholdDef::percent, measDefThresholdPercentMid>(":MEASUrement:REFLevel:PERCent:MID"),
-    {":MEASUrement:SNAPShot", control(measAll), none},
+    {":MEASUrement:IMMed|MEAS<n>:COUNt", Get(StatisticOf<count>)},
+    {":MEASUrement:IMMed|MEAS<n>:DATa", Get(data)},
+    {":MEASUrement:IMMed|MEAS<n>:DELay", Get(DelaySetup)},
+    {":MEASUrement:IMMed|MEAS<n>:DELay:DIREction", Ignored(OneOf(forwardsWord)), Get(Direction)},
+    {":MEASUrement:IMMed|MEAS<n>:DELay:EDGE1", Set(SetEdge<0>, OneOf(edgeWords)), Get(EdgeOf<0>)},
+    {":MEASUrement:IMMed|MEAS<n>:DELay:EDGE2", Set(SetEdge<1>, OneOf(edgeWords)), Get(EdgeOf<1>)},
+    {":MEASUrement:IMMed|MEAS<n>:MAXimum", Get(StatisticOf<maximum>)},
+    {":MEASUrement:IMMed|MEAS<n>:MEAN", Get(StatisticOf<mean>)},
+    {":MEASUrement:IMMed|MEAS<n>:MINImum", Get(StatisticOf<minimum>)},
+    {":MEASUrement:IMMed|MEAS<n>:SOUrce", Set(SetSource<&tMeasDefinition::source1>, OneOf(shownSourceWords)),
+     Get(SourceOf<&tMeasDefinition::source1>)},
+    {":MEASUrement:IMMed|MEAS<n>:SOURCE2", Set(SetSource<&tMeasDefinition::source2>, OneOf(shownSourceWords)),
+     Get(SourceOf<&tMeasDefinition::source2>)},
+    {":MEASUrement:IMMed|MEAS<n>:STATE", Set(SetState, Boolean), Get(State)},
+    {":MEASUrement:IMMed|MEAS<n>:STDdev", Get(StatisticOf<deviation>)},
+    {":MEASUrement:IMMed|MEAS<n>:TYPe", Set(SetType, OneOf(typeWords)), Get(Type)},
+    {":MEASUrement:IMMed|MEAS<n>:UNIts", Set(SetUnit, String), Get(Unit)},
+    {":MEASUrement:IMMed|MEAS<n>:VALue", Get(Value)},
+    {":MEASUrement:INDICators:STATE", Set(Remember<&tEmulatedSettings::showsIndicators>, Boolean),
+     Get(Remembered<&tEmulatedSettings::showsIndicators>)},
+    {":MEASUrement:REFLevel", Get(Thresholds)},
+    Threshold<eThresholdDef::absolute, measDefThresholdAbsoluteTop>(":MEASUrement:REFLevel:ABSolute:HIGH"),
+    Threshold<eThresholdDef::absolute, measDefThresholdAbsoluteBot>(":MEASUrement:REFLevel:ABSolute:LOW"),
+    Threshold<eThresholdDef::absolute, measDefThresholdAbsoluteMid>(":MEASUrement:REFLevel:ABSolute:MID"),
+    {":MEASUrement:REFLevel:METHod", Set(SetMethod, OneOf(methodWords)), Get(Method, OneOf(methodWords))},
+    Threshold<eThresholdDef::percent, measDefThresholdPercentTop>(":MEASUrement:REFLevel:PERCent:HIGH"),
+    Threshold<eThresholdDef::percent, measDefThresholdPercentBot>(":MEASUrement:REFLevel:PERCent:LOW"),
+    Threshold<eThresholdDef::percent, measDefThresholdPercentMid>(":MEASUrement:REFLevel:PERCent:MID"),
+    {":MEASUrement:SNAPShot", Control(measAll), none},
 };
 
 }  // namespace

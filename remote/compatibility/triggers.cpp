@@ -29,16 +29,16 @@ constexpr Word sourceWords[] = {{"CH1", 0},
                                 {"LINE", int(eChanId::line)},
                                 {"VERTical", anyShownChannel}};
 
-eChanId sourceOf(const RemoteCall& call) {
-    if (call.value(0) != anyShownChannel) return eChanId{call.value(0)};
+eChanId SourceOf(const RemoteCall& call) {
+    if (call.Value(0) != anyShownChannel) return eChanId{call.Value(0)};
     ResolveCtrlSys();
     const cSourceSet shown = kAnalogSources & SignalSources().displayed.Get();
     return shown.IsEmpty() ? eChanId::ch1 : *shown.begin();
 }
 
 template <auto& setting>
-Happening setSource(RemoteCall& call) {
-    return SetSetting(setting, givenNumber(Number(sourceOf(call))));
+Happening SetSource(RemoteCall& call) {
+    return SetSetting(setting, GivenNumber(Number(SourceOf(call))));
 }
 
 // --- What all triggers share
@@ -51,24 +51,24 @@ constexpr Word pulseClassWords[] = {{"WIDth", int(eTrigMode::pulseWidth)},
                                     {"RUNT", int(eTrigMode::runt)},
                                     {"SLEWRate", int(eTrigMode::edgeTransition)}};
 
-bool isPulse(eTrigMode mode) {
+bool IsPulse(eTrigMode mode) {
     return mode == eTrigMode::pulseWidth || mode == eTrigMode::runt || mode == eTrigMode::edgeTransition;
 }
 // The class may have been chosen at the panel.
-eTrigMode pulseClass() {
-    return isPulse(trigMode) ? trigMode.Get() : EmulatedSettings().pulseClass;
+eTrigMode PulseClass() {
+    return IsPulse(trigMode) ? trigMode.Get() : EmulatedSettings().pulseClass;
 }
 
-Happening setType(RemoteCall& call) {
+Happening SetType(RemoteCall& call) {
     ResolveCtrlSys();
-    const eTrigMode modes[] = {eTrigMode::edge, eTrigMode::tv, eTrigMode::pattern, pulseClass()};
-    return SetSetting(trigMode, givenNumber(int(modes[call.value(0)])));
+    const eTrigMode modes[] = {eTrigMode::edge, eTrigMode::tv, eTrigMode::pattern, PulseClass()};
+    return SetSetting(trigMode, GivenNumber(int(modes[call.Value(0)])));
 }
-Happening type(RemoteCall& call) {
+Happening Type(RemoteCall& call) {
     ResolveCtrlSys();
     const eTrigMode mode = trigMode;
     AnswerWord(call, typeWords,
-               isPulse(mode)                ? pulse
+               IsPulse(mode)                ? pulse
                : mode == eTrigMode::edge    ? edge
                : mode == eTrigMode::tv      ? video
                : mode == eTrigMode::pattern ? logic
@@ -78,35 +78,35 @@ Happening type(RemoteCall& call) {
 
 constexpr Word familyWords[] = {{"TTL", int(eLogicFamily::ttl)}, {"ECL", int(eLogicFamily::ecl)}};
 
-Happening setLevelOf(const RemoteCall& call, eChanId source) {
-    if (call.kind(0) == eParamClass::word) return SetSourceThreshold(source, {.family = eLogicFamily{call.value(0)}});
-    return SetSourceThreshold(source, {.level = call.parameter(0)});
+Happening SetLevelOf(const RemoteCall& call, eChanId source) {
+    if (call.Kind(0) == eParamClass::word) return SetSourceThreshold(source, {.family = eLogicFamily{call.Value(0)}});
+    return SetSourceThreshold(source, {.level = call.Parameter(0)});
 }
 
-eChanId levelledSource() {
+eChanId LevelledSource() {
     return trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
 }
-Happening setLevel(RemoteCall& call) {
+Happening SetLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    return setLevelOf(call, levelledSource());
+    return SetLevelOf(call, LevelledSource());
 }
-Happening level(RemoteCall& call) {
+Happening Level(RemoteCall& call) {
     ResolveCtrlSys();
-    return AnswerSourceThreshold(call, levelledSource());
+    return AnswerSourceThreshold(call, LevelledSource());
 }
 
 enum eCouplingWord { ac, dc, highFrequencyReject, lowFrequencyReject };
 constexpr Word couplingWords[] = {
     {"AC", ac}, {"DC", dc}, {"HFRej", highFrequencyReject}, {"LFRej", lowFrequencyReject}};
 
-Happening setCoupling(RemoteCall& call) {
-    const int word = call.value(0);
+Happening SetCoupling(RemoteCall& call) {
+    const int word = call.Value(0);
     trigCoup.Set(word == ac ? eCoupling::ac : word == lowFrequencyReject ? eCoupling::lfReject : eCoupling::dc);
     ResolveCtrlSys();  // the coupling decides whether high frequencies can be rejected
     trigHfRej.Set(word == highFrequencyReject ? eBwLimit::on : eBwLimit::off);
     return success;
 }
-Happening coupling(RemoteCall& call) {
+Happening Coupling(RemoteCall& call) {
     ResolveCtrlSys();
     AnswerWord(call, couplingWords,
                trigHfRej == eBwLimit::on         ? highFrequencyReject
@@ -123,32 +123,32 @@ constexpr Word polarityWords[] = {
 
 // --- Pulses. The other instruments have one source for all classes.
 
-Happening setPulseClass(RemoteCall& call) {
+Happening SetPulseClass(RemoteCall& call) {
     ResolveCtrlSys();
-    EmulatedSettings().pulseClass = eTrigMode{call.value(0)};
-    return isPulse(trigMode) ? SetSetting(trigMode, givenNumber(call.value(0))) : success;
+    EmulatedSettings().pulseClass = eTrigMode{call.Value(0)};
+    return IsPulse(trigMode) ? SetSetting(trigMode, GivenNumber(call.Value(0))) : success;
 }
-Happening pulseClass(RemoteCall& call) {
+Happening PulseClass(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(pulseClass());
+    call.Answer(PulseClass());
     return success;
 }
 
-cEnumCtrl<eChanId>& pulseSourceSetting() {
-    const eTrigMode mode = pulseClass();
+cEnumCtrl<eChanId>& PulseSourceSetting() {
+    const eTrigMode mode = PulseClass();
     return mode == eTrigMode::runt ? runtSrc : mode == eTrigMode::edgeTransition ? edgeTransSrc : glitchSrc;
 }
-Happening setPulseSource(RemoteCall& call) {
-    const int source = Number(sourceOf(call));
+Happening SetPulseSource(RemoteCall& call) {
+    const int source = Number(SourceOf(call));
     ResolveCtrlSys();
     for (cEnumCtrl<eChanId>* setting : {&glitchSrc, &runtSrc, &edgeTransSrc}) {
         if (setting->Accepts(source)) setting->SetValue(source);
     }
-    return SetSetting(pulseSourceSetting(), givenNumber(source));
+    return SetSetting(PulseSourceSetting(), GivenNumber(source));
 }
-Happening pulseSource(RemoteCall& call) {
+Happening PulseSource(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerWord(call, sourceWords, pulseSourceSetting().Value());
+    AnswerWord(call, sourceWords, PulseSourceSetting().Value());
     return success;
 }
 
@@ -160,15 +160,15 @@ constexpr Word slewRateWords[] = {{"FASTERthan", int(eTimeQual::lessThan)},
                                   {"SLOWERthan", int(eTimeQual::greaterThan)}};
 
 // One time for "shorter than" and "longer than". Patterns use the same settings.
-Happening setDuration(RemoteCall& call) {
-    const Happening result = SetSetting(glitchMinWidth, call.parameter(0));
-    return result == success ? SetSetting(glitchMaxWidth, call.parameter(0)) : result;
+Happening SetDuration(RemoteCall& call) {
+    const Happening result = SetSetting(glitchMinWidth, call.Parameter(0));
+    return result == success ? SetSetting(glitchMaxWidth, call.Parameter(0)) : result;
 }
-Happening width(RemoteCall& call) {
+Happening Width(RemoteCall& call) {
     ResolveCtrlSys();
     return AnswerSetting(call, glitchMode == eTimeQual::lessThan ? glitchMaxWidth : glitchMinWidth);
 }
-Happening patternTime(RemoteCall& call) {
+Happening PatternTime(RemoteCall& call) {
     ResolveCtrlSys();
     return AnswerSetting(call, patnQual == ePatternQual::lessThan ? glitchMaxWidth : glitchMinWidth);
 }
@@ -176,50 +176,50 @@ Happening patternTime(RemoteCall& call) {
 // --- The two levels that runts and slew rates are told by
 
 template <auto& source, eLevelKind kind>
-Happening setOneOfTwoLevels(RemoteCall& call) {
-    return SetSourceThreshold(source, {.level = call.parameter(0)}, kind);
+Happening SetOneOfTwoLevels(RemoteCall& call) {
+    return SetSourceThreshold(source, {.level = call.Parameter(0)}, kind);
 }
 template <auto& source, eLevelKind kind>
-Happening oneOfTwoLevels(RemoteCall& call) {
+Happening OneOfTwoLevels(RemoteCall& call) {
     ResolveCtrlSys();
     return AnswerSourceThreshold(call, source, kind);
 }
 
 template <auto& source>
-Happening setBothLevels(RemoteCall& call) {
-    const bool isTtl = eLogicFamily{call.value(0)} == eLogicFamily::ttl;
-    const Happening result = SetSourceThreshold(source, {.level = givenNumber(isTtl ? 2.0 : -1.1)}, eLevelKind::upper);
+Happening SetBothLevels(RemoteCall& call) {
+    const bool isTtl = eLogicFamily{call.Value(0)} == eLogicFamily::ttl;
+    const Happening result = SetSourceThreshold(source, {.level = GivenNumber(isTtl ? 2.0 : -1.1)}, eLevelKind::upper);
     if (result != success) return result;
-    return SetSourceThreshold(source, {.level = givenNumber(isTtl ? 0.8 : -1.5)}, eLevelKind::lower);
+    return SetSourceThreshold(source, {.level = GivenNumber(isTtl ? 0.8 : -1.5)}, eLevelKind::lower);
 }
 
 struct tLevels {
     double upper, lower;
 };
-tLevels levelsOf(eChanId source) {
+tLevels LevelsOf(eChanId source) {
     const int channel = IndexInKind(source);
     return {chanTrigLevelHigh[channel], chanTrigLevelLow[channel]};
 }
 
-Happening runtLevels(RemoteCall& call) {
+Happening RuntLevels(RemoteCall& call) {
     ResolveCtrlSys();
-    const tLevels levels = levelsOf(runtSrc);
+    const tLevels levels = LevelsOf(runtSrc);
     char text[48];
     std::snprintf(text, sizeof text, "%E;%E", levels.upper, levels.lower);
-    call.answer(text);
+    call.Answer(text);
     return success;
 }
 
 // In volts for each second, of which the instrument knows how long the way between the levels takes.
-Happening setSlewRate(RemoteCall& call) {
+Happening SetSlewRate(RemoteCall& call) {
     ResolveCtrlSys();
-    const tLevels levels = levelsOf(edgeTransSrc);
-    if (call.number(0) <= 0) return dataOutOfRange;
-    return SetSetting(edgeTransQualTime, givenNumber((levels.upper - levels.lower) / call.number(0)));
+    const tLevels levels = LevelsOf(edgeTransSrc);
+    if (call.Number(0) <= 0) return dataOutOfRange;
+    return SetSetting(edgeTransQualTime, GivenNumber((levels.upper - levels.lower) / call.Number(0)));
 }
-Happening slewRate(RemoteCall& call) {
+Happening SlewRate(RemoteCall& call) {
     ResolveCtrlSys();
-    const tLevels levels = levelsOf(edgeTransSrc);
+    const tLevels levels = LevelsOf(edgeTransSrc);
     AnswerNumber(call, (levels.upper - levels.lower) / edgeTransQualTime);
     return success;
 }
@@ -246,45 +246,45 @@ constexpr Word formatWords[] = {
 };
 // clang-format on
 
-bool isHighDefinition() {
+bool IsHighDefinition() {
     return tvStd >= eTvStandard::p480at60;
 }
 
-Happening setStandard(RemoteCall& call) {
-    const bool isHigh = call.value(0) == highDefinition;
-    return SetVideoStandard(givenNumber(int(isHigh ? EmulatedSettings().highDefinition : standards[call.value(0)])));
+Happening SetStandard(RemoteCall& call) {
+    const bool isHigh = call.Value(0) == highDefinition;
+    return SetVideoStandard(GivenNumber(int(isHigh ? EmulatedSettings().highDefinition : standards[call.Value(0)])));
 }
-Happening standard(RemoteCall& call) {
+Happening Standard(RemoteCall& call) {
     ResolveCtrlSys();
     const auto* const known = std::ranges::find(standards, tvStd.Get());
-    AnswerWord(call, standardWords, isHighDefinition() ? int{highDefinition} : int(known - standards));
+    AnswerWord(call, standardWords, IsHighDefinition() ? int{highDefinition} : int(known - standards));
     return success;
 }
 
-Happening setFormat(RemoteCall& call) {
-    EmulatedSettings().highDefinition = eTvStandard{call.value(0)};
-    return SetVideoStandard(givenNumber(call.value(0)));
+Happening SetFormat(RemoteCall& call) {
+    EmulatedSettings().highDefinition = eTvStandard{call.Value(0)};
+    return SetVideoStandard(GivenNumber(call.Value(0)));
 }
-Happening format(RemoteCall& call) {
+Happening Format(RemoteCall& call) {
     ResolveCtrlSys();
-    AnswerWord(call, formatWords, int(isHighDefinition() ? tvStd.Get() : EmulatedSettings().highDefinition));
+    AnswerWord(call, formatWords, int(IsHighDefinition() ? tvStd.Get() : EmulatedSettings().highDefinition));
     return success;
 }
 
 constexpr int firstNtscField = 262;
 constexpr cSet countsLines{eTvMode::lineField1, eTvMode::lineField2, eTvMode::line};
 
-int chosenLine() {
+int ChosenLine() {
     if (!countsLines.IsMember(tvMode)) return EmulatedSettings().videoLine;
     const bool isSecond = tvStd == eTvStandard::ntsc && tvMode == eTvMode::lineField2;
     return tvLine + (isSecond ? firstNtscField : 0);
 }
 
 // The limits of the setting know how many lines a field has.
-void chooseLine(int line) {
-    tvMode.Set(isHighDefinition() ? eTvMode::line : eTvMode::lineField1, quiet);
+void ChooseLine(int line) {
+    tvMode.Set(IsHighDefinition() ? eTvMode::line : eTvMode::lineField1, quiet);
     ResolveCtrlSys();
-    if (!isHighDefinition() && line > tvLine.GetLimits().max) {
+    if (!IsHighDefinition() && line > tvLine.GetLimits().max) {
         tvMode.Set(eTvMode::lineField2, quiet);
         ResolveCtrlSys();
         if (tvStd == eTvStandard::ntsc) line -= firstNtscField;
@@ -292,16 +292,16 @@ void chooseLine(int line) {
     tvLine.Set(line, quiet);
 }
 
-Happening setLine(RemoteCall& call) {
+Happening SetLine(RemoteCall& call) {
     ResolveCtrlSys();
-    chooseLine(std::max(static_cast<int>(call.number(0)), 1));
+    ChooseLine(std::max(static_cast<int>(call.Number(0)), 1));
     ResolveCtrlSys();
-    EmulatedSettings().videoLine = chosenLine();
+    EmulatedSettings().videoLine = ChosenLine();
     return success;
 }
-Happening line(RemoteCall& call) {
+Happening Line(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(std::to_string(chosenLine()));
+    call.Answer(std::to_string(ChosenLine()));
     return success;
 }
 
@@ -312,13 +312,13 @@ constexpr Word fieldWords[] = {{"ODD", int(eTvMode::field1)},
                                {"ALLLines", int(eTvMode::allLines)},
                                {"NUMERic", byNumber}};
 
-Happening setField(RemoteCall& call) {
+Happening SetField(RemoteCall& call) {
     ResolveCtrlSys();
-    if (call.value(0) != byNumber) return SetSetting(tvMode, givenNumber(call.value(0)));
-    chooseLine(chosenLine());
+    if (call.Value(0) != byNumber) return SetSetting(tvMode, GivenNumber(call.Value(0)));
+    ChooseLine(ChosenLine());
     return success;
 }
-Happening field(RemoteCall& call) {
+Happening Field(RemoteCall& call) {
     ResolveCtrlSys();
     AnswerWord(call, fieldWords, countsLines.IsMember(tvMode) ? byNumber : int(tvMode.Get()));
     return success;
@@ -336,148 +336,148 @@ constexpr Word whenWords[] = {{"TRUe", int(ePatternQual::entered)},
                               {"LESSthan", int(ePatternQual::lessThan)},
                               {"MOREthan", int(ePatternQual::greaterThan)}};
 
-tLogicInput& inputOf(const RemoteCall& call) {
-    return EmulatedSettings().logicInputs[call.suffix(0)];
+tLogicInput& InputOf(const RemoteCall& call) {
+    return EmulatedSettings().logicInputs[call.Suffix(0)];
 }
-bool isEdge(ePattern state) {
+bool IsEdge(ePattern state) {
     return state == ePattern::rising || state == ePattern::falling;
 }
-eLogicClass logicClass() {
-    return findPatternEdge(patnPattern) >= 0 ? eLogicClass::state : EmulatedSettings().logicClass;
+eLogicClass LogicClass() {
+    return FindPatternEdge(patnPattern) >= 0 ? eLogicClass::state : EmulatedSettings().logicClass;
 }
-Happening putState(eChanId source, ePattern state) {
-    return setPatternChar(patnPattern, source, state) ? success : settingsConflict;
+Happening PutState(eChanId source, ePattern state) {
+    return SetPatternChar(patnPattern, source, state) ? success : settingsConflict;
 }
 
-Happening setClass(RemoteCall& call) {
+Happening SetClass(RemoteCall& call) {
     ResolveCtrlSys();
-    const eLogicClass before = logicClass(), wanted{call.value(0)};
+    const eLogicClass before = LogicClass(), wanted{call.Value(0)};
     EmulatedSettings().logicClass = wanted;
     if (wanted == before) return success;
     const tLogicInput& clock = EmulatedSettings().logicInputs[1];
-    if (wanted == eLogicClass::state) return putState(clock.source, clock.edge);
-    return putState(eChanId{findPatternEdge(patnPattern)}, ePattern::any);
+    if (wanted == eLogicClass::state) return PutState(clock.source, clock.edge);
+    return PutState(eChanId{FindPatternEdge(patnPattern)}, ePattern::any);
 }
-Happening logicClass(RemoteCall& call) {
+Happening LogicClass(RemoteCall& call) {
     ResolveCtrlSys();
-    call.answer(logicClass());
+    call.Answer(LogicClass());
     return success;
 }
 
-Happening setInputSource(RemoteCall& call) {
+Happening SetInputSource(RemoteCall& call) {
     ResolveCtrlSys();
-    tLogicInput& input = inputOf(call);
-    const eChanId source = sourceOf(call);
+    tLogicInput& input = InputOf(call);
+    const eChanId source = SourceOf(call);
     if (source == input.source) return success;
-    const ePattern state = patternCharState(patnPattern, input.source);
-    if (const Happening result = putState(source, state); result != success) return result;
-    putState(input.source, ePattern::any);
+    const ePattern state = PatternCharState(patnPattern, input.source);
+    if (const Happening result = PutState(source, state); result != success) return result;
+    PutState(input.source, ePattern::any);
     input.source = source;
     return success;
 }
-Happening inputSource(RemoteCall& call) {
-    AnswerWord(call, sourceWords, Number(inputOf(call).source));
+Happening InputSource(RemoteCall& call) {
+    AnswerWord(call, sourceWords, Number(InputOf(call).source));
     return success;
 }
 
-Happening setInputLevel(RemoteCall& call) {
+Happening SetInputLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    return putState(inputOf(call).source, ePattern{call.value(0)});
+    return PutState(InputOf(call).source, ePattern{call.Value(0)});
 }
-Happening inputLevel(RemoteCall& call) {
+Happening InputLevel(RemoteCall& call) {
     ResolveCtrlSys();
-    const ePattern state = patternCharState(patnPattern, inputOf(call).source);
-    call.answer(isEdge(state) ? ePattern::any : state);
+    const ePattern state = PatternCharState(patnPattern, InputOf(call).source);
+    call.Answer(IsEdge(state) ? ePattern::any : state);
     return success;
 }
 
-Happening setInputSlope(RemoteCall& call) {
+Happening SetInputSlope(RemoteCall& call) {
     ResolveCtrlSys();
-    tLogicInput& input = inputOf(call);
-    input.edge = ePattern{call.value(0)};
-    return logicClass() == eLogicClass::state ? putState(input.source, input.edge) : success;
+    tLogicInput& input = InputOf(call);
+    input.edge = ePattern{call.Value(0)};
+    return LogicClass() == eLogicClass::state ? PutState(input.source, input.edge) : success;
 }
-Happening inputSlope(RemoteCall& call) {
+Happening InputSlope(RemoteCall& call) {
     ResolveCtrlSys();
-    const ePattern state = patternCharState(patnPattern, inputOf(call).source);
-    call.answer(isEdge(state) ? state : inputOf(call).edge);
+    const ePattern state = PatternCharState(patnPattern, InputOf(call).source);
+    call.Answer(IsEdge(state) ? state : InputOf(call).edge);
     return success;
 }
 
-Happening setInputThreshold(RemoteCall& call) {
-    return setLevelOf(call, inputOf(call).source);
+Happening SetInputThreshold(RemoteCall& call) {
+    return SetLevelOf(call, InputOf(call).source);
 }
-Happening inputThreshold(RemoteCall& call) {
+Happening InputThreshold(RemoteCall& call) {
     ResolveCtrlSys();
-    return AnswerSourceThreshold(call, inputOf(call).source);
+    return AnswerSourceThreshold(call, InputOf(call).source);
 }
 
-Happening answerAnd(RemoteCall& call) {
-    call.answer("AND");
+Happening AnswerAnd(RemoteCall& call) {
+    call.Answer("AND");
     return success;
 }
 
 // --- The rows
 
 template <auto& setting>
-constexpr CommandRow source(const char* header) {
-    return {header, set(setSource<setting>, words(sourceWords)), get(byWord<setting, sourceWords>)};
+constexpr CommandRow Source(const char* header) {
+    return {header, Set(SetSource<setting>, OneOf(sourceWords)), Get(ByWord<setting, sourceWords>)};
 }
 template <auto& source, eLevelKind kind>
-constexpr CommandRow threshold(const char* header) {
-    return {header, set(setOneOfTwoLevels<source, kind>, RealLevel), get(oneOfTwoLevels<source, kind>)};
+constexpr CommandRow Threshold(const char* header) {
+    return {header, Set(SetOneOfTwoLevels<source, kind>, RealLevel), Get(OneOfTwoLevels<source, kind>)};
 }
-constexpr Parameter levelOrFamily = RealLevel | words(familyWords);
-constexpr CommandForm setAHoldoff = set(setHoldoff, Real.in(seconds).orLimit());
+constexpr Parameter levelOrFamily = RealLevel | OneOf(familyWords);
+constexpr CommandForm setAHoldoff = Set(SetHoldoff, Real.In(seconds).OrLimit());
 
 constexpr CommandRow triggerRows[] = {
-    {":TRIGger:A|MAIn", get(answerUnimplemented)},
-    {":TRIGger:A|MAIn:EDGe", get(answerUnimplemented)},
-    {":TRIGger:A|MAIn:EDGe:COUPling", set(setCoupling, words(couplingWords)), get(coupling)},
-    choice<edgeSlope, slopeWords>(":TRIGger:A|MAIn:EDGe:SLOpe"),
-    source<edgeSrc>(":TRIGger:A|MAIn:EDGe:SOUrce"),
-    {":TRIGger:A|MAIn:HOLdoff", none, control(trigHoldoff)},
-    {":TRIGger:A|MAIn:HOLdoff:TIMe", setAHoldoff, control(trigHoldoff)},
-    {":TRIGger:A|MAIn:HOLDO|HOLdoff:VALue", setAHoldoff, control(trigHoldoff)},
-    {":TRIGger:A|MAIn:LEVel", set(setLevel, levelOrFamily), get(level)},
-    {":TRIGger:A|MAIn:LOGIc:CLAss", set(setClass, words(classWords)), get(logicClass, words(classWords))},
-    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:LOGICLevel", set(setInputLevel, words(logicLevelWords)),
-     get(inputLevel, words(logicLevelWords))},
-    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:SLOpe", set(setInputSlope, words(clockWords)), get(inputSlope, words(clockWords))},
-    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:SOUrce", set(setInputSource, words(sourceWords)), get(inputSource)},
-    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:THReshold", set(setInputThreshold, levelOrFamily), get(inputThreshold)},
-    {":TRIGger:A|MAIn:LOGIc:PATtern:DELTATime", set(setDuration, Real.in(seconds)), get(patternTime)},
-    {":TRIGger:A|MAIn:LOGIc:PATtern:FUNCtion", ignored(words(andWord)), get(answerAnd)},
-    choice<patnQual, whenWords>(":TRIGger:A|MAIn:LOGIc:PATtern:WHEn"),
-    {":TRIGger:A|MAIn:LOGIc:STATE:WHEn", ignored(Boolean | words(trueWord)), get(answerOne)},
-    choice<trigSweepMode, sweepWords>(":TRIGger:A|MAIn:MODe"),
-    {":TRIGger:A|MAIn:PULse:CLAss", set(setPulseClass, words(pulseClassWords)),
-     get(pulseClass, words(pulseClassWords))},
-    choice<runtPolarity, polarityWords>(":TRIGger:A|MAIn:PULse:RUNT:POLarity"),
-    {":TRIGger:A|MAIn:PULse:RUNT:THReshold", get(runtLevels)},
-    {":TRIGger:A|MAIn:PULse:RUNT:THReshold:BOTh", set(setBothLevels<runtSrc>, words(familyWords))},
-    threshold<runtSrc, eLevelKind::upper>(":TRIGger:A|MAIn:PULse:RUNT:THReshold:HIGH"),
-    threshold<runtSrc, eLevelKind::lower>(":TRIGger:A|MAIn:PULse:RUNT:THReshold:LOW"),
-    choice<runtQual, runtWords>(":TRIGger:A|MAIn:PULse:RUNT:WHEn"),
-    {":TRIGger:A|MAIn:PULse:RUNT:WIDth", control(runtQualTime)},
-    {":TRIGger:A|MAIn:PULse:SLEWRate:DELTATime", control(edgeTransQualTime)},
-    choice<edgeTransSlope, polarityWords>(":TRIGger:A|MAIn:PULse:SLEWRate:POLarity"),
-    {":TRIGger:A|MAIn:PULse:SLEWRate:SLEWRate", set(setSlewRate, Real), get(slewRate)},
-    {":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:BOTh", set(setBothLevels<edgeTransSrc>, words(familyWords))},
-    threshold<edgeTransSrc, eLevelKind::upper>(":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:HIGH"),
-    threshold<edgeTransSrc, eLevelKind::lower>(":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:LOW"),
-    choice<edgeTransQual, slewRateWords>(":TRIGger:A|MAIn:PULse:SLEWRate:WHEn"),
-    {":TRIGger:A|MAIn:PULse:SOUrce", set(setPulseSource, words(sourceWords)), get(pulseSource)},
-    choice<glitchPolarity, polarityWords>(":TRIGger:A|MAIn:PULse:WIDth:POLarity"),
-    choice<glitchMode, widthWords>(":TRIGger:A|MAIn:PULse:WIDth:WHEn"),
-    {":TRIGger:A|MAIn:PULse:WIDth:WIDth", set(setDuration, Real.in(seconds)), get(width)},
-    {":TRIGger:A|MAIn:TYPe", set(setType, words(typeWords)), get(type)},
-    {":TRIGger:A|MAIn:VIDeo:FIELD", set(setField, words(fieldWords)), get(field)},
-    {":TRIGger:A|MAIn:VIDeo:HDTV:FORMat", set(setFormat, words(formatWords)), get(format)},
-    {":TRIGger:A|MAIn:VIDeo:HOLdoff:FIELD", control(trigHoldoffTvField)},
-    {":TRIGger:A|MAIn:VIDeo:LINE", set(setLine, Real), get(line)},
-    source<tvSrc>(":TRIGger:A|MAIn:VIDeo:SOUrce"),
-    {":TRIGger:A|MAIn:VIDeo:STANdard|SYStem", set(setStandard, words(standardWords)), get(standard)},
+    {":TRIGger:A|MAIn", Get(AnswerUnimplemented)},
+    {":TRIGger:A|MAIn:EDGe", Get(AnswerUnimplemented)},
+    {":TRIGger:A|MAIn:EDGe:COUPling", Set(SetCoupling, OneOf(couplingWords)), Get(Coupling)},
+    Choice<edgeSlope, slopeWords>(":TRIGger:A|MAIn:EDGe:SLOpe"),
+    Source<edgeSrc>(":TRIGger:A|MAIn:EDGe:SOUrce"),
+    {":TRIGger:A|MAIn:HOLdoff", none, Control(trigHoldoff)},
+    {":TRIGger:A|MAIn:HOLdoff:TIMe", setAHoldoff, Control(trigHoldoff)},
+    {":TRIGger:A|MAIn:HOLDO|HOLdoff:VALue", setAHoldoff, Control(trigHoldoff)},
+    {":TRIGger:A|MAIn:LEVel", Set(SetLevel, levelOrFamily), Get(Level)},
+    {":TRIGger:A|MAIn:LOGIc:CLAss", Set(SetClass, OneOf(classWords)), Get(LogicClass, OneOf(classWords))},
+    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:LOGICLevel", Set(SetInputLevel, OneOf(logicLevelWords)),
+     Get(InputLevel, OneOf(logicLevelWords))},
+    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:SLOpe", Set(SetInputSlope, OneOf(clockWords)), Get(InputSlope, OneOf(clockWords))},
+    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:SOUrce", Set(SetInputSource, OneOf(sourceWords)), Get(InputSource)},
+    {":TRIGger:A|MAIn:LOGIc:INPUT<n>:THReshold", Set(SetInputThreshold, levelOrFamily), Get(InputThreshold)},
+    {":TRIGger:A|MAIn:LOGIc:PATtern:DELTATime", Set(SetDuration, Real.In(seconds)), Get(PatternTime)},
+    {":TRIGger:A|MAIn:LOGIc:PATtern:FUNCtion", Ignored(OneOf(andWord)), Get(AnswerAnd)},
+    Choice<patnQual, whenWords>(":TRIGger:A|MAIn:LOGIc:PATtern:WHEn"),
+    {":TRIGger:A|MAIn:LOGIc:STATE:WHEn", Ignored(Boolean | OneOf(trueWord)), Get(AnswerOne)},
+    Choice<trigSweepMode, sweepWords>(":TRIGger:A|MAIn:MODe"),
+    {":TRIGger:A|MAIn:PULse:CLAss", Set(SetPulseClass, OneOf(pulseClassWords)),
+     Get(PulseClass, OneOf(pulseClassWords))},
+    Choice<runtPolarity, polarityWords>(":TRIGger:A|MAIn:PULse:RUNT:POLarity"),
+    {":TRIGger:A|MAIn:PULse:RUNT:THReshold", Get(RuntLevels)},
+    {":TRIGger:A|MAIn:PULse:RUNT:THReshold:BOTh", Set(SetBothLevels<runtSrc>, OneOf(familyWords))},
+    Threshold<runtSrc, eLevelKind::upper>(":TRIGger:A|MAIn:PULse:RUNT:THReshold:HIGH"),
+    Threshold<runtSrc, eLevelKind::lower>(":TRIGger:A|MAIn:PULse:RUNT:THReshold:LOW"),
+    Choice<runtQual, runtWords>(":TRIGger:A|MAIn:PULse:RUNT:WHEn"),
+    {":TRIGger:A|MAIn:PULse:RUNT:WIDth", Control(runtQualTime)},
+    {":TRIGger:A|MAIn:PULse:SLEWRate:DELTATime", Control(edgeTransQualTime)},
+    Choice<edgeTransSlope, polarityWords>(":TRIGger:A|MAIn:PULse:SLEWRate:POLarity"),
+    {":TRIGger:A|MAIn:PULse:SLEWRate:SLEWRate", Set(SetSlewRate, Real), Get(SlewRate)},
+    {":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:BOTh", Set(SetBothLevels<edgeTransSrc>, OneOf(familyWords))},
+    Threshold<edgeTransSrc, eLevelKind::upper>(":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:HIGH"),
+    Threshold<edgeTransSrc, eLevelKind::lower>(":TRIGger:A|MAIn:PULse:SLEWRate:THReshold:LOW"),
+    Choice<edgeTransQual, slewRateWords>(":TRIGger:A|MAIn:PULse:SLEWRate:WHEn"),
+    {":TRIGger:A|MAIn:PULse:SOUrce", Set(SetPulseSource, OneOf(sourceWords)), Get(PulseSource)},
+    Choice<glitchPolarity, polarityWords>(":TRIGger:A|MAIn:PULse:WIDth:POLarity"),
+    Choice<glitchMode, widthWords>(":TRIGger:A|MAIn:PULse:WIDth:WHEn"),
+    {":TRIGger:A|MAIn:PULse:WIDth:WIDth", Set(SetDuration, Real.In(seconds)), Get(Width)},
+    {":TRIGger:A|MAIn:TYPe", Set(SetType, OneOf(typeWords)), Get(Type)},
+    {":TRIGger:A|MAIn:VIDeo:FIELD", Set(SetField, OneOf(fieldWords)), Get(Field)},
+    {":TRIGger:A|MAIn:VIDeo:HDTV:FORMat", Set(SetFormat, OneOf(formatWords)), Get(Format)},
+    {":TRIGger:A|MAIn:VIDeo:HOLdoff:FIELD", Control(trigHoldoffTvField)},
+    {":TRIGger:A|MAIn:VIDeo:LINE", Set(SetLine, Real), Get(Line)},
+    Source<tvSrc>(":TRIGger:A|MAIn:VIDeo:SOUrce"),
+    {":TRIGger:A|MAIn:VIDeo:STANdard|SYStem", Set(SetStandard, OneOf(standardWords)), Get(Standard)},
 };
 
 }  // namespace

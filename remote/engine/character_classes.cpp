@@ -50,7 +50,7 @@ constexpr auto classes = [] {
 
 }  // namespace
 
-eSymbolClass classOf(int symbol) {
+eSymbolClass ClassOf(int symbol) {
     return classes[symbol];
 }
 

@@ -30,10 +30,10 @@ enum class eSymbolClass : unsigned char {
 };
 
 // The class of a byte or stream event. The one place where characters are told apart.
-eSymbolClass classOf(int symbol);
+eSymbolClass ClassOf(int symbol);
 
-inline int upcaseIfLetter(int symbol) {
-    return classOf(symbol) == eSymbolClass::letter ? symbol & ~0x20 : symbol;
+inline int UpcaseIfLetter(int symbol) {
+    return ClassOf(symbol) == eSymbolClass::letter ? symbol & ~0x20 : symbol;
 }
 
 }  // namespace orvista

@@ -8,14 +8,14 @@
 namespace orvista {
 namespace {
 
-Happening run(const CommandForm& form, bool isQuery, RemoteCall& call) {
+Happening Run(const CommandForm& form, bool isQuery, RemoteCall& call) {
     switch (form.kind) {
         case CommandForm::eKind::handler:
             return form.handler(call);
         case CommandForm::eKind::control:
             return isQuery ? RemGetCtrlParam(form, call) : RemSetCtrlFromParam(form, call);
         case CommandForm::eKind::queryList:
-            return call.answerSettings(form.queries);
+            return call.AnswerSettings(form.queries);
         default:
             return Happening::success;
     }
@@ -23,10 +23,10 @@ Happening run(const CommandForm& form, bool isQuery, RemoteCall& call) {
 
 }  // namespace
 
-Happening executeCommand(const CommandForm& form, bool isQuery, RemoteCall& call) {
+Happening ExecuteCommand(const CommandForm& form, bool isQuery, RemoteCall& call) {
     if (form.available && !form.available()) return Happening::hardwareMissing;
     try {
-        return run(form, isQuery, call);
+        return Run(form, isQuery, call);
     } catch (const std::bad_alloc&) {
         return Happening::outOfMemory;
     } catch (const std::exception&) {

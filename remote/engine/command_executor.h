@@ -6,6 +6,6 @@
 namespace orvista {
 
 // Runs what a row says about one form of its header.
-Happening executeCommand(const CommandForm& form, bool isQuery, RemoteCall& call);
+Happening ExecuteCommand(const CommandForm& form, bool isQuery, RemoteCall& call);
 
 }  // namespace orvista

@@ -42,22 +42,22 @@ constexpr tSuffix suffixes[] = {
     {eBaseUnits::degree, "DEG", 0, false},
 };
 
-int skipBlanks(int symbol, RemoteStream& stream) {
-    while (classOf(symbol) == eSymbolClass::blank) symbol = stream.read();
+int SkipBlanks(int symbol, RemoteStream& stream) {
+    while (ClassOf(symbol) == eSymbolClass::blank) symbol = stream.Read();
     return symbol;
 }
 
 // Digits and point. `symbol` is left at the first one that isn't part of them.
-Happening scanMantissa(tScpiDecimal& number, int& symbol, RemoteStream& stream) {
+Happening ScanMantissa(tScpiDecimal& number, int& symbol, RemoteStream& stream) {
     int kept = 0;
     bool afterPoint = false, anyDigit = false;
-    for (;; symbol = stream.read()) {
+    for (;; symbol = stream.Read()) {
         if (symbol == '.') {
             if (afterPoint) return Happening::invalidNumber;
             afterPoint = true;
             continue;
         }
-        if (classOf(symbol) != eSymbolClass::digit) break;
+        if (ClassOf(symbol) != eSymbolClass::digit) break;
         anyDigit = true;
         const bool isLeadingZero = kept == 0 && symbol == '0';
         if (!isLeadingZero && kept < tScpiDecimal::maxDigits) {
@@ -74,13 +74,13 @@ Happening scanMantissa(tScpiDecimal& number, int& symbol, RemoteStream& stream) 
 }
 
 // What follows an "E" that starts an exponent.
-Happening scanExponent(tScpiDecimal& number, int& symbol, RemoteStream& stream) {
-    symbol = skipBlanks(symbol, stream);
+Happening ScanExponent(tScpiDecimal& number, int& symbol, RemoteStream& stream) {
+    symbol = SkipBlanks(symbol, stream);
     const bool negative = symbol == '-';
-    if (symbol == '-' || symbol == '+') symbol = stream.read();
-    if (classOf(symbol) != eSymbolClass::digit) return Happening::invalidNumber;
+    if (symbol == '-' || symbol == '+') symbol = stream.Read();
+    if (ClassOf(symbol) != eSymbolClass::digit) return Happening::invalidNumber;
     int exponent = 0;
-    for (; classOf(symbol) == eSymbolClass::digit; symbol = stream.read()) {
+    for (; ClassOf(symbol) == eSymbolClass::digit; symbol = stream.Read()) {
         exponent = exponent * 10 + symbol - '0';
         if (exponent >= exponentLimit / 10) return Happening::exponentTooLarge;
     }
@@ -88,52 +88,52 @@ Happening scanExponent(tScpiDecimal& number, int& symbol, RemoteStream& stream) 
     return std::abs(number.exponent) > exponentLimit ? Happening::exponentTooLarge : Happening::success;
 }
 
-bool addToSuffix(tScpiDecimal& number, int symbol) {
+bool AddToSuffix(tScpiDecimal& number, int symbol) {
     if (number.suffixLength == tScpiDecimal::maxSuffix) return false;
-    number.suffixText[number.suffixLength++] = static_cast<char>(upcaseIfLetter(symbol));
+    number.suffixText[number.suffixLength++] = static_cast<char>(UpcaseIfLetter(symbol));
     return true;
 }
 
-bool startsSuffix(eSymbolClass kind) {
+bool StartsSuffix(eSymbolClass kind) {
     return kind == eSymbolClass::letter || kind == eSymbolClass::slash;
 }
 
-bool continuesSuffix(eSymbolClass kind) {
-    return startsSuffix(kind) || kind == eSymbolClass::digit || kind == eSymbolClass::minus ||
+bool ContinuesSuffix(eSymbolClass kind) {
+    return StartsSuffix(kind) || kind == eSymbolClass::digit || kind == eSymbolClass::minus ||
            kind == eSymbolClass::point;
 }
 
 }  // namespace
 
-Happening scanDecimal(tScpiDecimal& number, int symbol, RemoteStream& stream) {
+Happening ScanDecimal(tScpiDecimal& number, int symbol, RemoteStream& stream) {
     const bool negative = number.negative;
     number = {.negative = negative};
-    Happening result = scanMantissa(number, symbol, stream);
+    Happening result = ScanMantissa(number, symbol, stream);
     if (result == Happening::success) {
-        symbol = skipBlanks(symbol, stream);
+        symbol = SkipBlanks(symbol, stream);
         if (symbol == 'E' || symbol == 'e') {
-            symbol = stream.read();
-            const eSymbolClass next = classOf(symbol);
+            symbol = stream.Read();
+            const eSymbolClass next = ClassOf(symbol);
             if (next == eSymbolClass::digit || next == eSymbolClass::plus || next == eSymbolClass::minus ||
                 next == eSymbolClass::blank) {
-                result = scanExponent(number, symbol, stream);
-                if (result == Happening::success) symbol = skipBlanks(symbol, stream);
+                result = ScanExponent(number, symbol, stream);
+                if (result == Happening::success) symbol = SkipBlanks(symbol, stream);
             } else {
-                addToSuffix(number, 'E');
+                AddToSuffix(number, 'E');
             }
         }
     }
-    if (result == Happening::success && (number.suffixLength || startsSuffix(classOf(symbol)))) {
-        for (; continuesSuffix(classOf(symbol)); symbol = stream.read()) {
-            if (!addToSuffix(number, symbol)) result = Happening::suffixTooLong;
+    if (result == Happening::success && (number.suffixLength || StartsSuffix(ClassOf(symbol)))) {
+        for (; ContinuesSuffix(ClassOf(symbol)); symbol = stream.Read()) {
+            if (!AddToSuffix(number, symbol)) result = Happening::suffixTooLong;
         }
     }
-    stream.unread();
+    stream.Unread();
     return result;
 }
 
 std::optional<std::int64_t> DecimalToInteger(const tScpiDecimal& number, std::int64_t low, std::int64_t high) {
-    const int whole = number.isZero() ? -1 : number.exponent + tScpiDecimal::maxDigits;  // digits before the point
+    const int whole = number.IsZero() ? -1 : number.exponent + tScpiDecimal::maxDigits;  // digits before the point
     if (whole > 18) return {};
     std::int64_t value = 0;
     for (int i = 0; i < whole; ++i) value = value * 10 + (i < tScpiDecimal::maxDigits ? number.digits[i] : 0);
@@ -144,7 +144,7 @@ std::optional<std::int64_t> DecimalToInteger(const tScpiDecimal& number, std::in
 }
 
 std::optional<double> DecimalToDouble(const tScpiDecimal& number) {
-    if (number.isZero()) return 0.0;
+    if (number.IsZero()) return 0.0;
     char text[tScpiDecimal::maxDigits + 16];
     char* end = text;
     for (char digit : number.digits) *end++ = static_cast<char>('0' + digit);
@@ -155,8 +155,8 @@ std::optional<double> DecimalToDouble(const tScpiDecimal& number) {
     return number.negative ? -value : value;
 }
 
-Happening matchUnit(tScpiDecimal& number, eBaseUnits unit) {
-    const std::string_view suffix = number.suffix();
+Happening MatchUnit(tScpiDecimal& number, eBaseUnits unit) {
+    const std::string_view suffix = number.Suffix();
     if (suffix.empty()) return Happening::success;
     bool isKnown = false;
     for (const tSuffix& entry : suffixes) {

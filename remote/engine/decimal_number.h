@@ -23,13 +23,13 @@ struct tScpiDecimal {
     int suffixLength = 0;
     std::array<char, maxSuffix> suffixText{};  // upper case
 
-    bool isZero() const { return digits[0] == 0; }
-    std::string_view suffix() const { return {suffixText.data(), static_cast<std::size_t>(suffixLength)}; }
+    bool IsZero() const { return digits[0] == 0; }
+    std::string_view Suffix() const { return {suffixText.data(), static_cast<std::size_t>(suffixLength)}; }
 };
 
 // Reads a number whose first symbol, a digit or ".", is taken already. Leaves the stream before the first symbol that
 // doesn't belong to it.
-Happening scanDecimal(tScpiDecimal& number, int symbol, RemoteStream& stream);
+Happening ScanDecimal(tScpiDecimal& number, int symbol, RemoteStream& stream);
 
 // The nearest integer, halves away from zero; nothing when it isn't between the limits.
 std::optional<std::int64_t> DecimalToInteger(const tScpiDecimal& number, std::int64_t low, std::int64_t high);
@@ -38,6 +38,6 @@ std::optional<std::int64_t> DecimalToInteger(const tScpiDecimal& number, std::in
 std::optional<double> DecimalToDouble(const tScpiDecimal& number);
 
 // Takes the power of ten of the number's suffix, "MV" for volts, into the exponent.
-Happening matchUnit(tScpiDecimal& number, eBaseUnits unit);
+Happening MatchUnit(tScpiDecimal& number, eBaseUnits unit);
 
 }  // namespace orvista

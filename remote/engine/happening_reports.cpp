@@ -15,12 +15,12 @@ cStatusModule* actionPort = nullptr;
 
 }  // namespace
 
-void setHappeningReporter(cTeeReporter* everybody) {
+void SetHappeningReporter(cTeeReporter* everybody) {
     const std::lock_guard lock(portsLock);
     everyClient = everybody;
 }
 
-cStatusModule* exchangeActionPort(cStatusModule* port) {
+cStatusModule* ExchangeActionPort(cStatusModule* port) {
     const std::lock_guard lock(portsLock);
     return std::exchange(actionPort, port);
 }

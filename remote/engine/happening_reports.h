@@ -25,9 +25,9 @@ void RemReportTo(unsigned client, Happening code, std::string_view why);
 Happening RefusalBecause(Happening error, std::string_view why);
 
 // Who "every client" is; null when the remote side stops.
-void setHappeningReporter(cTeeReporter* everybody);
+void SetHappeningReporter(cTeeReporter* everybody);
 // Whose command runs, null for none. Set while the action lock is held. Gives the one before, which has to come back
 // after a command that ran inside another one; else the outer command's later errors would be lost.
-cStatusModule* exchangeActionPort(cStatusModule* port);
+cStatusModule* ExchangeActionPort(cStatusModule* port);
 
 }  // namespace orvista

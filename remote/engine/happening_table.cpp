@@ -165,7 +165,7 @@ constexpr tShrRegisterDesc registers[] = {
 static_assert(std::size(registers) == static_cast<std::size_t>(eRegister::count));
 
 template <typename T, std::size_t n, typename Code>
-const T* find(const T (&table)[n], Code code) {
+const T* Find(const T (&table)[n], Code code) {
     const T* found = std::ranges::lower_bound(table, code, {}, &T::code);
     return found != std::end(table) && found->code == code ? found : nullptr;
 }
@@ -175,20 +175,20 @@ static_assert(std::ranges::is_sorted(bits, {}, &tHappeningBit::code));
 
 }  // namespace
 
-const tShrRegisterDesc& descriptionOf(eRegister which) {
+const tShrRegisterDesc& DescriptionOf(eRegister which) {
     return registers[static_cast<int>(which)];
 }
 
-const tHappeningError* errorOf(Happening code) {
-    return find(errors, code);
+const tHappeningError* ErrorOf(Happening code) {
+    return Find(errors, code);
 }
 
-const tHappeningBit* bitOf(Happening code) {
-    return find(bits, code);
+const tHappeningBit* BitOf(Happening code) {
+    return Find(bits, code);
 }
 
 bool IsCommandError(Happening code) {
-    const tHappeningError* error = errorOf(code);
+    const tHappeningError* error = ErrorOf(code);
     return error && error->number <= -100 && error->number >= -199;
 }
 

@@ -52,11 +52,11 @@ struct tHappeningBit {
     eRegister target;
 };
 
-const tShrRegisterDesc& descriptionOf(eRegister which);
+const tShrRegisterDesc& DescriptionOf(eRegister which);
 // Null for happenings that aren't errors.
-const tHappeningError* errorOf(Happening code);
+const tHappeningError* ErrorOf(Happening code);
 // Null for happenings that change no register.
-const tHappeningBit* bitOf(Happening code);
+const tHappeningBit* BitOf(Happening code);
 // True when the whole rest of a message is dropped after this error.
 bool IsCommandError(Happening code);
 

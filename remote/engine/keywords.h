@@ -6,28 +6,28 @@
 namespace orvista {
 
 // Keywords are written as "CHANnel": the short form leaves the lower-case letters out.
-constexpr bool isInShortForm(char c) {
+constexpr bool IsInShortForm(char c) {
     return c < 'a' || c > 'z';
 }
-constexpr char upperCase(char c) {
-    return isInShortForm(c) ? c : static_cast<char>(c - 'a' + 'A');
+constexpr char UpperCase(char c) {
+    return IsInShortForm(c) ? c : static_cast<char>(c - 'a' + 'A');
 }
 
-inline std::string shortForm(std::string_view keyword) {
+inline std::string ShortForm(std::string_view keyword) {
     std::string text;
     for (char c : keyword) {
-        if (isInShortForm(c)) text += c;
+        if (IsInShortForm(c)) text += c;
     }
     return text;
 }
 
 // Whether an upper-case word is the keyword's short form or its whole long form.
-constexpr bool matchesKeyword(std::string_view word, std::string_view keyword) {
+constexpr bool MatchesKeyword(std::string_view word, std::string_view keyword) {
     const auto matches = [&](bool wholeKeyword) {
         std::size_t matched = 0;
         for (char c : keyword) {
-            if (!wholeKeyword && !isInShortForm(c)) continue;
-            if (matched == word.size() || word[matched] != upperCase(c)) return false;
+            if (!wholeKeyword && !IsInShortForm(c)) continue;
+            if (matched == word.size() || word[matched] != UpperCase(c)) return false;
             ++matched;
         }
         return matched == word.size();

@@ -13,18 +13,18 @@ public:
     explicit cMessageArena(std::size_t size) : mBlock(std::make_unique<char[]>(size)), mSize(size) {}
 
     // Null when the message asks for more than there is.
-    char* allocate(std::size_t size) {
+    char* Allocate(std::size_t size) {
         if (size > mSize - mUsed) return nullptr;
         char* start = mBlock.get() + mUsed;
-        mUsed = std::min(mSize, roundUp(mUsed + size));
+        mUsed = std::min(mSize, RoundUp(mUsed + size));
         return start;
     }
     // Shortens the latest allocation to what was really used.
-    void trim(const char* start, std::size_t used) { mUsed = std::min(mSize, roundUp(start - mBlock.get() + used)); }
-    void reset() { mUsed = 0; }
+    void Trim(const char* start, std::size_t used) { mUsed = std::min(mSize, RoundUp(start - mBlock.get() + used)); }
+    void Reset() { mUsed = 0; }
 
 private:
-    static constexpr std::size_t roundUp(std::size_t size) {
+    static constexpr std::size_t RoundUp(std::size_t size) {
         constexpr std::size_t step = alignof(std::max_align_t);
         return (size + step - 1) / step * step;
     }

@@ -11,7 +11,7 @@ namespace {
 
 constexpr std::size_t maxText = 255;
 
-Happening signalOf(int event) {
+Happening SignalOf(int event) {
     switch (event) {
         case eventDeviceClear:
             return Happening::deviceCleared;
@@ -25,47 +25,47 @@ Happening signalOf(int event) {
 }
 
 // The end of a message inside a string or an expression. Where no END marks it, every newline is one.
-bool breaksText(int symbol, const RemoteStream& stream) {
-    return symbol > 255 || (symbol == '\n' && !stream.marksEnd());
+bool BreaksText(int symbol, const RemoteStream& stream) {
+    return symbol > 255 || (symbol == '\n' && !stream.MarksEnd());
 }
 
 // -1 for what isn't a digit of the radix.
-int digitValue(int symbol, int bitsPerDigit) {
-    const int upper = upcaseIfLetter(symbol);
+int DigitValue(int symbol, int bitsPerDigit) {
+    const int upper = UpcaseIfLetter(symbol);
     const int value = upper >= 'A' && upper <= 'F'             ? upper - 'A' + 10
-                      : classOf(symbol) == eSymbolClass::digit ? symbol - '0'
+                      : ClassOf(symbol) == eSymbolClass::digit ? symbol - '0'
                                                                : -1;
     return value < 1 << bitsPerDigit ? value : -1;
 }
 
 }  // namespace
 
-Happening cMessageLexer::nextToken(tToken& token) {
-    int symbol = mStream.read();
+Happening cMessageLexer::NextToken(tToken& token) {
+    int symbol = mStream.Read();
     const auto plain = [&token](eLexeme kind) {
         token.kind = kind;
         return Happening::success;
     };
-    switch (classOf(symbol)) {
+    switch (ClassOf(symbol)) {
         case eSymbolClass::letter:
-            return scanMnemonic(token, symbol);
+            return ScanMnemonic(token, symbol);
         case eSymbolClass::digit:
         case eSymbolClass::point:
             token.kind = eLexeme::number;
             token.number.negative = false;
-            return scanDecimal(token.number, symbol, mStream);
+            return ScanDecimal(token.number, symbol, mStream);
         case eSymbolClass::plus:
-            return scanSigned(token, false);
+            return ScanSigned(token, false);
         case eSymbolClass::minus:
-            return scanSigned(token, true);
+            return ScanSigned(token, true);
         case eSymbolClass::blank:
-            while (classOf(symbol) == eSymbolClass::blank) symbol = mStream.read();
-            mStream.unread();
+            while (ClassOf(symbol) == eSymbolClass::blank) symbol = mStream.Read();
+            mStream.Unread();
             return plain(eLexeme::blank);
         case eSymbolClass::hash:
-            return scanAfterHash(token);
+            return ScanAfterHash(token);
         case eSymbolClass::quote:
-            return scanString(token, symbol);
+            return ScanString(token, symbol);
         case eSymbolClass::colon:
             return plain(eLexeme::colon);
         case eSymbolClass::semicolon:
@@ -88,58 +88,58 @@ Happening cMessageLexer::nextToken(tToken& token) {
         case eSymbolClass::trigger:
             return plain(eLexeme::trigger);
         case eSymbolClass::event:
-            return signalOf(symbol);
+            return SignalOf(symbol);
         case eSymbolClass::dollar:
-            symbol = mStream.read();
-            if (symbol < '1' || symbol > '9') return refuse(symbol, Happening::invalidCharacter);
+            symbol = mStream.Read();
+            if (symbol < '1' || symbol > '9') return Refuse(symbol, Happening::invalidCharacter);
             return plain(eLexeme::macroParameter);
         default:
             return Happening::invalidCharacter;
     }
 }
 
-Happening cMessageLexer::refuse(int symbol, Happening error) {
-    if (classOf(symbol) == eSymbolClass::event) return signalOf(symbol);
-    mStream.unread();
+Happening cMessageLexer::Refuse(int symbol, Happening error) {
+    if (ClassOf(symbol) == eSymbolClass::event) return SignalOf(symbol);
+    mStream.Unread();
     return error;
 }
 
-Happening cMessageLexer::scanMnemonic(tToken& token, int symbol) {
+Happening cMessageLexer::ScanMnemonic(tToken& token, int symbol) {
     std::size_t length = 0;
-    for (;; symbol = mStream.read()) {
-        const eSymbolClass kind = classOf(symbol);
+    for (;; symbol = mStream.Read()) {
+        const eSymbolClass kind = ClassOf(symbol);
         if (kind != eSymbolClass::letter && kind != eSymbolClass::digit && kind != eSymbolClass::underscore) break;
-        if (length == token.mnemonic.size()) return refuse(symbol, Happening::mnemonicTooLong);
-        token.mnemonic[length++] = static_cast<char>(upcaseIfLetter(symbol));
+        if (length == token.mnemonic.size()) return Refuse(symbol, Happening::mnemonicTooLong);
+        token.mnemonic[length++] = static_cast<char>(UpcaseIfLetter(symbol));
     }
-    if (classOf(symbol) == eSymbolClass::event) return signalOf(symbol);
+    if (ClassOf(symbol) == eSymbolClass::event) return SignalOf(symbol);
     token.text = {token.mnemonic.data(), length};
     token.kind = symbol == '?' ? eLexeme::queryMnemonic : symbol == ':' ? eLexeme::pathMnemonic : eLexeme::mnemonic;
-    if (token.kind == eLexeme::mnemonic) mStream.unread();
+    if (token.kind == eLexeme::mnemonic) mStream.Unread();
     return Happening::success;
 }
 
-Happening cMessageLexer::scanSigned(tToken& token, bool negative) {
-    const int symbol = mStream.read();
-    if (symbol != '.' && classOf(symbol) != eSymbolClass::digit) return refuse(symbol, Happening::invalidNumber);
+Happening cMessageLexer::ScanSigned(tToken& token, bool negative) {
+    const int symbol = mStream.Read();
+    if (symbol != '.' && ClassOf(symbol) != eSymbolClass::digit) return Refuse(symbol, Happening::invalidNumber);
     token.kind = eLexeme::number;
     token.number.negative = negative;
-    return scanDecimal(token.number, symbol, mStream);
+    return ScanDecimal(token.number, symbol, mStream);
 }
 
-Happening cMessageLexer::scanAfterHash(tToken& token) {
-    const int symbol = mStream.read();
-    switch (upcaseIfLetter(symbol)) {
+Happening cMessageLexer::ScanAfterHash(tToken& token) {
+    const int symbol = mStream.Read();
+    switch (UpcaseIfLetter(symbol)) {
         case 'H':
-            return scanRadixNumber(token, 4);
+            return ScanRadixNumber(token, 4);
         case 'Q':
-            return scanRadixNumber(token, 3);
+            return ScanRadixNumber(token, 3);
         case 'B':
-            return scanRadixNumber(token, 1);
+            return ScanRadixNumber(token, 1);
         default:
             break;
     }
-    if (classOf(symbol) != eSymbolClass::digit) return refuse(symbol, Happening::invalidAfterHash);
+    if (ClassOf(symbol) != eSymbolClass::digit) return Refuse(symbol, Happening::invalidAfterHash);
     return scanBlockSize(token, symbol - '0');
 }
 
@@ -148,63 +148,63 @@ Happening cMessageLexer::scanBlockSize(tToken& token, int digits) {
     token.isIndefinite = digits == 0;
     token.value = 0;
     for (; digits > 0; --digits) {
-        const int symbol = mStream.read();
-        if (classOf(symbol) != eSymbolClass::digit) return refuse(symbol, Happening::invalidBlock);
+        const int symbol = mStream.Read();
+        if (ClassOf(symbol) != eSymbolClass::digit) return Refuse(symbol, Happening::invalidBlock);
         token.value = token.value * 10 + static_cast<std::uint32_t>(symbol - '0');
     }
     return Happening::success;
 }
 
-Happening cMessageLexer::scanRadixNumber(tToken& token, int bitsPerDigit) {
+Happening cMessageLexer::ScanRadixNumber(tToken& token, int bitsPerDigit) {
     token.kind = eLexeme::radixNumber;
     token.value = 0;
     bool anyDigit = false, tooLarge = false;
     for (;; anyDigit = true) {
-        const int symbol = mStream.read();
-        const eSymbolClass kind = classOf(symbol);
+        const int symbol = mStream.Read();
+        const eSymbolClass kind = ClassOf(symbol);
         if (anyDigit && kind != eSymbolClass::letter && kind != eSymbolClass::digit) break;
-        const int digit = digitValue(symbol, bitsPerDigit);
-        if (digit < 0) return refuse(symbol, Happening::invalidRadixDigit);
+        const int digit = DigitValue(symbol, bitsPerDigit);
+        if (digit < 0) return Refuse(symbol, Happening::invalidRadixDigit);
         tooLarge |= token.value >> (32 - bitsPerDigit) != 0;
         token.value = token.value << bitsPerDigit | static_cast<std::uint32_t>(digit);
     }
-    mStream.unread();
+    mStream.Unread();
     return tooLarge ? Happening::dataOutOfRange : Happening::success;
 }
 
-Happening cMessageLexer::scanString(tToken& token, int quote) {
-    char* text = mArena.allocate(maxText);
+Happening cMessageLexer::ScanString(tToken& token, int quote) {
+    char* text = mArena.Allocate(maxText);
     std::size_t length = 0;
     for (;;) {
-        const int symbol = mStream.read();
-        if (breaksText(symbol, mStream)) return refuse(symbol, Happening::invalidString);
-        if (symbol == quote && mStream.read() != quote) {  // two of them stand for one inside
-            mStream.unread();
+        const int symbol = mStream.Read();
+        if (BreaksText(symbol, mStream)) return Refuse(symbol, Happening::invalidString);
+        if (symbol == quote && mStream.Read() != quote) {  // two of them stand for one inside
+            mStream.Unread();
             break;
         }
         if (text && length < maxText) text[length] = static_cast<char>(symbol);
         ++length;
     }
     if (!text || length > maxText) return Happening::tooMuchData;
-    mArena.trim(text, length);
+    mArena.Trim(text, length);
     token.kind = eLexeme::string;
     token.text = {text, length};
     return Happening::success;
 }
 
-Happening cMessageLexer::captureExpression(std::string_view& result) {
-    char* text = mArena.allocate(maxText);
+Happening cMessageLexer::CaptureExpression(std::string_view& result) {
+    char* text = mArena.Allocate(maxText);
     if (!text) return Happening::tooMuchData;
     std::size_t length = 0;
     for (int depth = 1;;) {
-        const int symbol = mStream.read();
-        if (breaksText(symbol, mStream)) return refuse(symbol, Happening::invalidExpression);
+        const int symbol = mStream.Read();
+        if (BreaksText(symbol, mStream)) return Refuse(symbol, Happening::invalidExpression);
         if (symbol == '(') ++depth;
         if (symbol == ')' && --depth == 0) break;
         if (length == maxText) return Happening::tooMuchData;
         text[length++] = static_cast<char>(symbol);
     }
-    mArena.trim(text, length);
+    mArena.Trim(text, length);
     result = {text, length};
     return Happening::success;
 }
@@ -212,46 +212,46 @@ Happening cMessageLexer::captureExpression(std::string_view& result) {
 namespace {
 
 // Takes a string whose first quote is read already, or what of it came before the message's end.
-void skipString(RemoteStream& stream, int quote) {
-    for (int symbol = stream.read(); symbol != quote; symbol = stream.read()) {
-        if (!breaksText(symbol, stream)) continue;
-        stream.unread();
+void SkipString(RemoteStream& stream, int quote) {
+    for (int symbol = stream.Read(); symbol != quote; symbol = stream.Read()) {
+        if (!BreaksText(symbol, stream)) continue;
+        stream.Unread();
         return;
     }
 }
 
 void skipBlock(RemoteStream& stream) {
-    const int digits = stream.read();
-    if (classOf(digits) != eSymbolClass::digit) return stream.unread();
+    const int digits = stream.Read();
+    if (ClassOf(digits) != eSymbolClass::digit) return stream.Unread();
     tToken head;
     head.isIndefinite = digits == '0';
     for (int i = '0'; i < digits; ++i) {
-        const int symbol = stream.read();
-        if (classOf(symbol) != eSymbolClass::digit) return stream.unread();
+        const int symbol = stream.Read();
+        if (ClassOf(symbol) != eSymbolClass::digit) return stream.Unread();
         head.value = head.value * 10 + static_cast<std::uint32_t>(symbol - '0');
     }
-    cBlockInput(stream, head).drop();
+    cBlockInput(stream, head).Drop();
 }
 
 }  // namespace
 
-bool skipRest(RemoteStream& stream, bool wholeMessage) {
+bool SkipRest(RemoteStream& stream, bool wholeMessage) {
     bool atParameter = false;  // only there "#" begins a block
     for (;;) {
-        const int symbol = stream.read();
-        const eSymbolClass kind = classOf(symbol);
+        const int symbol = stream.Read();
+        const eSymbolClass kind = ClassOf(symbol);
         switch (kind) {
             case eSymbolClass::newline:
             case eSymbolClass::end:
                 return true;
             case eSymbolClass::event:
-                stream.unread();
+                stream.Unread();
                 return true;
             case eSymbolClass::semicolon:
                 if (!wholeMessage) return false;
                 break;
             case eSymbolClass::quote:
-                skipString(stream, symbol);
+                SkipString(stream, symbol);
                 break;
             case eSymbolClass::hash:
                 if (atParameter) skipBlock(stream);
@@ -263,9 +263,9 @@ bool skipRest(RemoteStream& stream, bool wholeMessage) {
     }
 }
 
-std::size_t cBlockInput::read(char* data, std::size_t size) {
+std::size_t cBlockInput::Read(char* data, std::size_t size) {
     if (mEnded) return 0;
-    if (mIsIndefinite) return readToEnd(data, size);
+    if (mIsIndefinite) return ReadToEnd(data, size);
     const std::size_t wanted = std::min<std::size_t>(size, mLeft);
     const std::size_t got = mStream.readBlock(data, wanted);
     mLeft -= static_cast<std::uint32_t>(got);
@@ -273,13 +273,13 @@ std::size_t cBlockInput::read(char* data, std::size_t size) {
     return got;
 }
 
-std::size_t cBlockInput::readToEnd(char* data, std::size_t size) {
+std::size_t cBlockInput::ReadToEnd(char* data, std::size_t size) {
     std::size_t count = 0;
     while (count < size && !mEnded) {
-        const int symbol = mStream.read();
-        mEnded = breaksText(symbol, mStream);
+        const int symbol = mStream.Read();
+        mEnded = BreaksText(symbol, mStream);
         if (mEnded) {
-            mStream.unread();
+            mStream.Unread();
         } else {
             data[count++] = static_cast<char>(symbol);
         }
@@ -287,9 +287,9 @@ std::size_t cBlockInput::readToEnd(char* data, std::size_t size) {
     return count;
 }
 
-bool cBlockInput::drop() {
+bool cBlockInput::Drop() {
     char dropped[4096];
-    while (read(dropped, sizeof dropped)) {
+    while (Read(dropped, sizeof dropped)) {
     }
     return mIsIndefinite || mLeft == 0;
 }

@@ -52,22 +52,22 @@ public:
     cMessageLexer(RemoteStream& stream, cMessageArena& arena) : mStream(stream), mArena(arena) {}
 
     // The result is success, an error, or the signal of an event that breaks the message off.
-    Happening nextToken(tToken& token);
+    Happening NextToken(tToken& token);
     // The text of an expression whose "(" is taken already, up to its ")"; inner parentheses belong to it.
-    Happening captureExpression(std::string_view& text);
+    Happening CaptureExpression(std::string_view& text);
 
-    RemoteStream& stream() { return mStream; }
-    cMessageArena& arena() { return mArena; }
+    RemoteStream& Stream() { return mStream; }
+    cMessageArena& Arena() { return mArena; }
 
 private:
-    Happening scanMnemonic(tToken& token, int symbol);
-    Happening scanSigned(tToken& token, bool negative);
-    Happening scanAfterHash(tToken& token);
+    Happening ScanMnemonic(tToken& token, int symbol);
+    Happening ScanSigned(tToken& token, bool negative);
+    Happening ScanAfterHash(tToken& token);
     Happening scanBlockSize(tToken& token, int digits);
-    Happening scanRadixNumber(tToken& token, int bitsPerDigit);
-    Happening scanString(tToken& token, int quote);
+    Happening ScanRadixNumber(tToken& token, int bitsPerDigit);
+    Happening ScanString(tToken& token, int quote);
     // The error for a symbol that doesn't fit, unless it is an event: that one speaks for itself.
-    Happening refuse(int symbol, Happening error);
+    Happening Refuse(int symbol, Happening error);
 
     RemoteStream& mStream;
     cMessageArena& mArena;
@@ -76,7 +76,7 @@ private:
 // Drops the rest of a unit, with its separator, or of a whole message, with its terminator. Blocks are dropped by their
 // announced size and strings as a whole, so that nothing inside them is taken for a command. An event stays in the
 // stream. True when the message has ended.
-bool skipRest(RemoteStream& stream, bool wholeMessage);
+bool SkipRest(RemoteStream& stream, bool wholeMessage);
 
 // The bytes of a block parameter.
 class cBlockInput {
@@ -85,15 +85,15 @@ public:
         : mStream(stream), mLeft(head.value), mSize(head.value), mIsIndefinite(head.isIndefinite) {}
 
     // What the client announced; 0 for a block that ends with its message.
-    std::uint32_t announced() const { return mSize; }
-    bool isIndefinite() const { return mIsIndefinite; }
+    std::uint32_t Announced() const { return mSize; }
+    bool IsIndefinite() const { return mIsIndefinite; }
     // Gives fewer bytes than asked for at the end of the block only.
-    std::size_t read(char* data, std::size_t size);
+    std::size_t Read(char* data, std::size_t size);
     // Reads what nobody wanted. False when the message ended before the block did.
-    bool drop();
+    bool Drop();
 
 private:
-    std::size_t readToEnd(char* data, std::size_t size);
+    std::size_t ReadToEnd(char* data, std::size_t size);
 
     RemoteStream& mStream;
     std::uint32_t mLeft;

@@ -40,34 +40,34 @@ cMessageLoop::~cMessageLoop() = default;
 void cMessageLoop::Run() {
     bool endOfMessage = true;
     for (Happening parsed = success; parsed != endOfInput;) {
-        settleErrors();
-        mStream.catchUp();
+        SettleErrors();
+        mStream.CatchUp();
         if (endOfMessage) {
             if (mLog) mLog->endOfMessage();
-            mParser.startMessage();
+            mParser.StartMessage();
         }
-        mArena.reset();
-        parsed = mParser.parseUnit(mCommand, endOfMessage);
-        const bool isCritical = needsInstrument(parsed);
-        if (isCritical) mHost.startCritical(errand(parsed));
+        mArena.Reset();
+        parsed = mParser.ParseUnit(mCommand, endOfMessage);
+        const bool isCritical = NeedsInstrument(parsed);
+        if (isCritical) mHost.StartCritical(Errand(parsed));
 
         Happening result = parsed;
-        if (parsed == success) result = execute(mCommand);
-        if (parsed == busTrigger) result = runBusTrigger();
+        if (parsed == success) result = Execute(mCommand);
+        if (parsed == busTrigger) result = RunBusTrigger();
         if (result == success) result = sendAnswer();
         mHasActed |= isCritical;
-        fail(result);
+        Fail(result);
         if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
         if (endOfMessage) endMessage(parsed);
-        if (isCritical) mHost.stopCritical(endOfMessage);
+        if (isCritical) mHost.StopCritical(endOfMessage);
     }
-    settleErrors();
+    SettleErrors();
     if (mLog) mLog->endOfMessage();
 }
 
 // What another client's command waits for needn't keep those waiting who only ask for their errors, or make one. But
 // settings that a message has changed are settled before it goes on.
-bool cMessageLoop::needsInstrument(Happening parsed) const {
+bool cMessageLoop::NeedsInstrument(Happening parsed) const {
     return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
 }
 
@@ -76,47 +76,47 @@ static bool IsRefusedParameter(Happening error) {
            error == keywordNotAllowed || error == stringNotAllowed;
 }
 
-cMessageHost::eErrand cMessageLoop::errand(Happening parsed) const {
+cMessageHost::eErrand cMessageLoop::Errand(Happening parsed) const {
     if (parsed != success) return cMessageHost::eErrand::changes;
     if (mCommand.form->endsWaiting) return cMessageHost::eErrand::endsWaiting;
     return mCommand.isQuery ? cMessageHost::eErrand::asks : cMessageHost::eErrand::changes;
 }
 
 // With the lock free, since the client may take its time with the rest of a message.
-void cMessageLoop::settleErrors() {
-    if (mLog && mErrorCount) mLog->markError(mErrors[0]);
-    if (mDropsRest) skipRest(mStream, true);
+void cMessageLoop::SettleErrors() {
+    if (mLog && mErrorCount) mLog->MarkError(mErrors[0]);
+    if (mDropsRest) SkipRest(mStream, true);
     mDropsRest = false;
     std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
-    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.whatIsPossible(mCommand);
+    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.WhatIsPossible(mCommand);
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }
 
 // Success and the parser's signals are no errors.
-void cMessageLoop::fail(Happening error) {
-    if (errorOf(error) && mErrorCount < mErrors.size()) mErrors[mErrorCount++] = error;
+void cMessageLoop::Fail(Happening error) {
+    if (ErrorOf(error) && mErrorCount < mErrors.size()) mErrors[mErrorCount++] = error;
 }
 
-Happening cMessageLoop::execute(const tParsedCommand& command) {
+Happening cMessageLoop::Execute(const tParsedCommand& command) {
     mAnswer.text.clear();
     mAnswer.items = 0;
     mAnswer.error = success;
     mAnswer.writer = nullptr;
     if (!command.isQuery) mAnswer.reading.reset();
     RemoteCall call(command, mAnswer, *this);
-    Happening result = executeCommand(*command.form, command.isQuery, call);
+    Happening result = ExecuteCommand(*command.form, command.isQuery, call);
     if (result == success) result = mAnswer.error;
     if (result != success) mAnswer.items = 0;
     return result;
 }
 
-Happening cMessageLoop::runBusTrigger() {
+Happening cMessageLoop::RunBusTrigger() {
     tHeaderPath path{.node = cCommandTree::commonRoot};
     const cCommandTree& language = *mLanguage;
-    const int element = language.findElement(path, "TRG");
-    mCommand = {.form = language.findForm(element, false, path)};
-    return mCommand.form ? execute(mCommand) : notImplemented;
+    const int element = language.FindElement(path, "TRG");
+    mCommand = {.form = language.FindForm(element, false, path)};
+    return mCommand.form ? Execute(mCommand) : notImplemented;
 }
 
 Happening cMessageLoop::sendAnswer() {
@@ -124,12 +124,12 @@ Happening cMessageLoop::sendAnswer() {
     mAnswer.items = 0;
     if (mIsIndefinite) return queryAfterIndefinite;
     if (mHasAnswered) {
-        mStream.write(";");
+        mStream.Write(";");
     } else {
         mStream.beginAnswer();
     }
     mHasAnswered = true;
-    mStream.write(mAnswer.text);
+    mStream.Write(mAnswer.text);
     const Happening result = mAnswer.writer ? sendBy(mAnswer.writer) : success;
     mIsIndefinite = result == indefiniteAnswer;
     return mIsIndefinite ? success : result;
@@ -139,32 +139,32 @@ Happening cMessageLoop::sendBy(const AnswerWriter& writer) {
     try {
         return writer(mStream);
     } catch (const std::bad_alloc&) {
-        mStream.breakOff();
+        mStream.BreakOff();
         return outOfMemory;
     }
 }
 
 void cMessageLoop::endMessage(Happening reason) {
-    if (mHasActed) fail(mHost.messageEnded());
+    if (mHasActed) Fail(mHost.MessageEnded());
     // After these the client no longer expects an answer.
     const bool isBrokenOff = reason == deviceCleared || reason == queryUnterminated || reason == queryInterrupted;
     if (!isBrokenOff && reason != endOfInput) {
         const Happening sent = mStream.endMessage(mHasAnswered);
-        if (sent != queryDeadlocked) fail(sent);
+        if (sent != queryDeadlocked) Fail(sent);
     }
     mHasAnswered = mIsIndefinite = mHasActed = false;
     mAnswer.reading.reset();
 }
 
-Happening cMessageLoop::runQueries(std::string_view queries, std::string& answers) {
+Happening cMessageLoop::RunQueries(std::string_view queries, std::string& answers) {
     constexpr std::size_t longest = 65536;
     const cCommandTree& language = *mLanguage;
     if (!mInnerRun) mInnerRun = std::make_unique<tInnerRun>(language);
     tInnerRun& inner = *mInnerRun;
     inner.loop.SetLanguage(language);
     inner.message.assign(queries) += '\n';
-    inner.stream.setInput(inner.message);
-    inner.stream.setOutput(answers, longest);
+    inner.stream.SetInput(inner.message);
+    inner.stream.SetOutput(answers, longest);
     inner.loop.Run();
     Happening error = success;
     char text[1];

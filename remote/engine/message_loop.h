@@ -23,12 +23,12 @@ public:
     enum class eErrand { asks, changes, endsWaiting };
     // Takes the action lock: a command is going to run. One that ends waiting doesn't let another client's command keep
     // the lock while that waits for an acquisition.
-    virtual void startCritical(eErrand) {}
+    virtual void StartCritical(eErrand) {}
     // Frees the lock: the engine reports errors, or waits for the client. Settings that a unit has changed are settled
-    // here, unless its message has ended; messageEnded() has done it then.
-    virtual void stopCritical(bool /*messageHasEnded*/) {}
+    // here, unless its message has ended; MessageEnded() has done it then.
+    virtual void StopCritical(bool /*messageHasEnded*/) {}
     // Settles and keeps what the message has changed, before its answer is ended. An error is queued.
-    virtual Happening messageEnded() { return Happening::success; }
+    virtual Happening MessageEnded() { return Happening::success; }
 };
 
 // Reads one connection's program messages, runs their commands and answers them.
@@ -47,22 +47,22 @@ public:
     // The language of the messages that come next. Any thread may change it.
     void SetLanguage(const cCommandTree& language) { mLanguage = &language; }
 
-    cStatusModule& status() { return mStatus; }
+    cStatusModule& Status() { return mStatus; }
     // Runs queries beside the message that is being answered, and gives their answers in one line.
-    Happening runQueries(std::string_view queries, std::string& answers);
+    Happening RunQueries(std::string_view queries, std::string& answers);
 
 private:
     struct tInnerRun;
 
-    void settleErrors();
-    bool needsInstrument(Happening parsed) const;
-    cMessageHost::eErrand errand(Happening parsed) const;
-    Happening execute(const tParsedCommand& command);
-    Happening runBusTrigger();
+    void SettleErrors();
+    bool NeedsInstrument(Happening parsed) const;
+    cMessageHost::eErrand Errand(Happening parsed) const;
+    Happening Execute(const tParsedCommand& command);
+    Happening RunBusTrigger();
     Happening sendAnswer();
     Happening sendBy(const AnswerWriter& writer);
     void endMessage(Happening reason);
-    void fail(Happening error);
+    void Fail(Happening error);
 
     std::atomic<const cCommandTree*> mLanguage;
     RemoteStream& mStream;

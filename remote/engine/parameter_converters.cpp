@@ -10,42 +10,42 @@
 namespace orvista {
 namespace {
 
-bool isReal(eNumber type) {
+bool IsReal(eNumber type) {
     return type == eNumber::single || type == eNumber::real;
 }
 
-Happening setNumber(tScpiParam& value, double number) {
+Happening SetNumber(tScpiParam& value, double number) {
     value.kind = eParamClass::number;
     value.number = number;
     return Happening::success;
 }
 
-Happening convertReal(eNumber type, const tScpiDecimal& decimal, tScpiParam& value) {
+Happening ConvertReal(eNumber type, const tScpiDecimal& decimal, tScpiParam& value) {
     constexpr double infinity = std::numeric_limits<double>::infinity();
     constexpr double largestInfinity = 9.9001e37;  // what lies above isn't meant as infinity, but simply too large
     const std::optional<double> number = DecimalToDouble(decimal);
     if (!number) return Happening::dataOutOfRange;
     switch (ClassifyReal(*number)) {
         case eRealClass::notANumber:
-            return setNumber(value, std::numeric_limits<double>::quiet_NaN());
+            return SetNumber(value, std::numeric_limits<double>::quiet_NaN());
         case eRealClass::infinite:
         case eRealClass::negativeInfinite:
             if (std::fabs(*number) > largestInfinity) return Happening::dataOutOfRange;
-            return setNumber(value, std::copysign(infinity, *number));
+            return SetNumber(value, std::copysign(infinity, *number));
         default:
             break;
     }
-    if (type == eNumber::real) return setNumber(value, *number);
+    if (type == eNumber::real) return SetNumber(value, *number);
     const bool vanishes = std::fabs(*number) < std::numeric_limits<float>::min();
-    return setNumber(value, vanishes ? 0 : static_cast<float>(*number));
+    return SetNumber(value, vanishes ? 0 : static_cast<float>(*number));
 }
 
-Happening convertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiParam& value) {
-    if (!decimal.suffix().empty()) value.unit = wanted.unit;
-    Happening result = matchUnit(decimal, wanted.unit);
+Happening ConvertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiParam& value) {
+    if (!decimal.Suffix().empty()) value.unit = wanted.unit;
+    Happening result = MatchUnit(decimal, wanted.unit);
     if (result != Happening::success && wanted.otherUnit != eBaseUnits::constant) {
         value.unit = wanted.otherUnit;
-        result = matchUnit(decimal, wanted.otherUnit);
+        result = MatchUnit(decimal, wanted.otherUnit);
     }
     if (result != Happening::success) return result;
     if (wanted.number == eNumber::none) {  // only a boolean takes the number then
@@ -54,31 +54,31 @@ Happening convertNumber(const Parameter& wanted, tScpiDecimal& decimal, tScpiPar
         value.value = DecimalToInteger(decimal, 0, 0) != 0;
         return Happening::success;
     }
-    if (isReal(wanted.number)) return convertReal(wanted.number, decimal, value);
+    if (IsReal(wanted.number)) return ConvertReal(wanted.number, decimal, value);
     const tIntegerRange range = RangeOf(wanted.number);
     const std::optional<std::int64_t> integer = DecimalToInteger(decimal, range.low, range.high);
-    return integer ? setNumber(value, static_cast<double>(*integer)) : Happening::dataOutOfRange;
+    return integer ? SetNumber(value, static_cast<double>(*integer)) : Happening::dataOutOfRange;
 }
 
 // Radix numbers are bit patterns, also for signed types.
-Happening convertRadixNumber(eNumber type, std::uint32_t bits, tScpiParam& value) {
+Happening ConvertRadixNumber(eNumber type, std::uint32_t bits, tScpiParam& value) {
     switch (type) {
         case eNumber::unsigned8:
-            return bits > 0xFF ? Happening::dataOutOfRange : setNumber(value, bits);
+            return bits > 0xFF ? Happening::dataOutOfRange : SetNumber(value, bits);
         case eNumber::unsigned16:
-            return bits > 0xFFFF ? Happening::dataOutOfRange : setNumber(value, bits);
+            return bits > 0xFFFF ? Happening::dataOutOfRange : SetNumber(value, bits);
         case eNumber::integer16:
-            return bits > 0xFFFF ? Happening::dataOutOfRange : setNumber(value, static_cast<std::int16_t>(bits));
+            return bits > 0xFFFF ? Happening::dataOutOfRange : SetNumber(value, static_cast<std::int16_t>(bits));
         case eNumber::integer32:
-            return setNumber(value, static_cast<std::int32_t>(bits));
+            return SetNumber(value, static_cast<std::int32_t>(bits));
         default:
-            return setNumber(value, bits);
+            return SetNumber(value, bits);
     }
 }
 
-Happening convertWord(const Parameter& wanted, std::string_view word, cMessageArena& arena, tScpiParam& value) {
+Happening ConvertWord(const Parameter& wanted, std::string_view word, cMessageArena& arena, tScpiParam& value) {
     for (const Word& known : wanted.words) {
-        if (!matchesKeyword(word, known.keyword)) continue;
+        if (!MatchesKeyword(word, known.keyword)) continue;
         value.kind = eParamClass::word;
         value.value = known.value;
         return Happening::success;
@@ -94,12 +94,12 @@ Happening convertWord(const Parameter& wanted, std::string_view word, cMessageAr
     } limits[] = {
         {"MINimum", eParamClass::minimum}, {"MAXimum", eParamClass::maximum}, {"DEFault", eParamClass::byDefault}};
     for (const auto& [keyword, kind] : limits) {
-        if (!wanted.limits || !matchesKeyword(word, keyword)) continue;
+        if (!wanted.limits || !MatchesKeyword(word, keyword)) continue;
         value.kind = kind;
         return Happening::success;
     }
     if (!wanted.anyWord) return Happening::illegalKeyword;
-    char* text = arena.allocate(word.size());
+    char* text = arena.Allocate(word.size());
     if (!text) return Happening::tooMuchData;
     value.kind = eParamClass::word;
     value.text = {text, word.copy(text, word.size())};
@@ -110,7 +110,7 @@ Happening convertBlock(BlockReader reader, const tToken& head, RemoteStream& str
     cBlockInput block(stream, head);
     value.kind = eParamClass::block;
     const Happening result = reader(block, value);
-    const bool isWhole = block.drop();
+    const bool isWhole = block.Drop();
     return result != Happening::success ? result : isWhole ? Happening::success : Happening::invalidBlock;
 }
 
@@ -131,14 +131,14 @@ tIntegerRange RangeOf(eNumber type) {
     }
 }
 
-bool accepts(const Parameter& wanted, eLexeme given) {
+bool Accepts(const Parameter& wanted, eLexeme given) {
     switch (given) {
         case eLexeme::number:
             return wanted.number != eNumber::none || wanted.boolean;
         case eLexeme::radixNumber:
             return wanted.number != eNumber::none;
         case eLexeme::mnemonic:
-            return wanted.takesWords();
+            return wanted.TakesWords();
         case eLexeme::string:
             return wanted.string;
         case eLexeme::openParenthesis:
@@ -150,7 +150,7 @@ bool accepts(const Parameter& wanted, eLexeme given) {
     }
 }
 
-Happening refusalOf(eLexeme given) {
+Happening RefusalOf(eLexeme given) {
     switch (given) {
         case eLexeme::number:
         case eLexeme::radixNumber:
@@ -170,21 +170,21 @@ Happening refusalOf(eLexeme given) {
     }
 }
 
-Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value) {
+Happening Convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value) {
     value = {};
     value.given = true;
     switch (token.kind) {
         case eLexeme::number:
-            return convertNumber(wanted, token.number, value);
+            return ConvertNumber(wanted, token.number, value);
         case eLexeme::radixNumber:
-            return convertRadixNumber(wanted.number, token.value, value);
+            return ConvertRadixNumber(wanted.number, token.value, value);
         case eLexeme::mnemonic:
-            return convertWord(wanted, token.text, lexer.arena(), value);
+            return ConvertWord(wanted, token.text, lexer.Arena(), value);
         case eLexeme::openParenthesis:
             value.kind = eParamClass::expression;
-            return lexer.captureExpression(value.text);
+            return lexer.CaptureExpression(value.text);
         case eLexeme::block:
-            return convertBlock(wanted.block, token, lexer.stream(), value);
+            return convertBlock(wanted.block, token, lexer.Stream(), value);
         default:
             value.kind = eParamClass::string;
             value.text = token.text;

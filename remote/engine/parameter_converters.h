@@ -6,9 +6,9 @@
 namespace orvista {
 
 // Whether a parameter takes this kind of token at all; its value may still be wrong.
-bool accepts(const Parameter& wanted, eLexeme given);
+bool Accepts(const Parameter& wanted, eLexeme given);
 // The error for a token that a parameter doesn't take.
-Happening refusalOf(eLexeme given);
+Happening RefusalOf(eLexeme given);
 
 // The whole numbers that a type holds.
 struct tIntegerRange {
@@ -17,6 +17,6 @@ struct tIntegerRange {
 tIntegerRange RangeOf(eNumber type);
 
 // Makes the parameter's value out of a token that it accepts. Expressions and blocks come straight from the stream.
-Happening convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value);
+Happening Convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, tScpiParam& value);
 
 }  // namespace orvista

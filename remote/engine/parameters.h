@@ -25,7 +25,7 @@ enum class eNumber : std::uint8_t { none, unsigned8, integer16, unsigned16, inte
 // Reads a block parameter's bytes while the instrument goes on working; bytes that it leaves are dropped.
 using BlockReader = Happening (*)(cBlockInput& block, tScpiParam& parameter);
 
-// What one parameter of a command accepts. Kinds are joined with "|": Real | words(probeWords).
+// What one parameter of a command accepts. Kinds are joined with "|": Real | OneOf(probeWords).
 struct Parameter {
     eNumber number = eNumber::none;
     bool limits = false;  // MINimum, MAXimum, DEFault stand for numbers
@@ -40,30 +40,30 @@ struct Parameter {
     Words words{};
     BlockReader block = nullptr;
 
-    constexpr bool takesWords() const { return limits || boolean || anyWord || !words.empty(); }
-    constexpr bool isUsed() const {
-        return number != eNumber::none || boolean || string || expression || block || takesWords();
+    constexpr bool TakesWords() const { return limits || boolean || anyWord || !words.empty(); }
+    constexpr bool IsUsed() const {
+        return number != eNumber::none || boolean || string || expression || block || TakesWords();
     }
-    constexpr Parameter optional() const { return upTo(1); }
+    constexpr Parameter Optional() const { return UpTo(1); }
     // May be given from never to n times.
-    constexpr Parameter upTo(std::uint8_t n) const {
+    constexpr Parameter UpTo(std::uint8_t n) const {
         Parameter changed = *this;
         changed.isOptional = true;
         changed.count = n;
         return changed;
     }
-    constexpr Parameter orLimit() const {
+    constexpr Parameter OrLimit() const {
         Parameter changed = *this;
         changed.limits = true;
         return changed;
     }
-    constexpr Parameter in(const tUnit& accepted) const {
+    constexpr Parameter In(const tUnit& accepted) const {
         Parameter changed = *this;
         changed.unit = accepted.first;
         return changed;
     }
     // Which of the two is right turns out when the setting is known.
-    constexpr Parameter orIn(const tUnit& accepted) const {
+    constexpr Parameter OrIn(const tUnit& accepted) const {
         Parameter changed = *this;
         changed.otherUnit = accepted.first;
         return changed;
@@ -96,7 +96,7 @@ struct tScpiParam {
 };
 
 // As if a message had given it.
-constexpr tScpiParam givenNumber(double number) {
+constexpr tScpiParam GivenNumber(double number) {
     return {.kind = eParamClass::number, .given = true, .number = number};
 }
 

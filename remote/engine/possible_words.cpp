@@ -31,7 +31,7 @@ std::string PossibleWords(const Parameter& parameter) {
     };
     const std::string range = SmallRange(parameter.number);
     add(parameter.number != eNumber::none, {range.empty() ? "a number" : range});
-    for (const Word& word : parameter.words) possible.Add(shortForm(word.keyword));
+    for (const Word& word : parameter.words) possible.Add(ShortForm(word.keyword));
     add(parameter.boolean, {"ON", "OFF"});
     add(parameter.limits, {"MIN", "MAX", "DEF"});
     add(parameter.string, {"a text in quotes"});

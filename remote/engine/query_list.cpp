@@ -4,7 +4,7 @@ namespace orvista {
 namespace {
 
 // Takes the text up to the next ";" that isn't part of a string.
-std::string_view takeAnswer(std::string_view& answers) {
+std::string_view TakeAnswer(std::string_view& answers) {
     std::size_t end = 0;
     for (bool quoted = false; end < answers.size() && (quoted || answers[end] != ';'); ++end) {
         if (answers[end] == '"') quoted = !quoted;
@@ -16,12 +16,12 @@ std::string_view takeAnswer(std::string_view& answers) {
 
 }  // namespace
 
-Happening settingsText(std::string_view queries, std::string_view answers, std::string& commands) {
+Happening SettingsText(std::string_view queries, std::string_view answers, std::string& commands) {
     if (answers.ends_with('\n')) answers.remove_suffix(1);
     for (std::size_t mark = queries.find('?'); mark != std::string_view::npos; mark = queries.find('?')) {
         if (answers.empty()) return Happening::noData;
         commands.append(queries.substr(0, mark)) += ' ';
-        commands += takeAnswer(answers);
+        commands += TakeAnswer(answers);
         queries.remove_prefix(mark + 1);
         if (!queries.starts_with(' ')) continue;
         const std::string_view whose = queries.substr(1, queries.find(';') - 1);  // follows the value in a command

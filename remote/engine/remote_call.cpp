@@ -8,66 +8,66 @@
 
 namespace orvista {
 
-const tScpiParam& RemoteCall::parameter(int i) const {
+const tScpiParam& RemoteCall::Parameter(int i) const {
     static const tScpiParam leftOut;
     return i < mCommand.parameterCount ? mCommand.parameters[i] : leftOut;
 }
 
-cStatusModule& RemoteCall::status() {
-    return mLoop.status();
+cStatusModule& RemoteCall::Status() {
+    return mLoop.Status();
 }
 
-std::string& RemoteCall::nextItem() {
+std::string& RemoteCall::NextItem() {
     if (mAnswer.items++) mAnswer.text += ',';
     return mAnswer.text;
 }
 
-void RemoteCall::answer(bool value) {
-    nextItem() += value ? '1' : '0';
+void RemoteCall::Answer(bool value) {
+    NextItem() += value ? '1' : '0';
 }
 
-void RemoteCall::answer(double value) {
-    RealToText(nextItem(), value, 15);
+void RemoteCall::Answer(double value) {
+    RealToText(NextItem(), value, 15);
 }
 
-void RemoteCall::answer(float value) {
-    RealToText(nextItem(), value, 7);
+void RemoteCall::Answer(float value) {
+    RealToText(NextItem(), value, 7);
 }
 
-void RemoteCall::answer(std::string_view text) {
-    nextItem() += text;
+void RemoteCall::Answer(std::string_view text) {
+    NextItem() += text;
 }
 
-void RemoteCall::answerQuoted(std::string_view text) {
-    writeQuoted(nextItem(), text);
+void RemoteCall::AnswerQuoted(std::string_view text) {
+    WriteQuoted(NextItem(), text);
 }
 
-void RemoteCall::answerUnsigned(unsigned long long value) {
-    writeUnsigned(nextItem(), value);
+void RemoteCall::AnswerUnsigned(unsigned long long value) {
+    WriteUnsigned(NextItem(), value);
 }
 
-void RemoteCall::answerInteger(long long value) {
+void RemoteCall::AnswerInteger(long long value) {
     const auto& keywords = mCommand.form->answers;
     const std::size_t item = static_cast<std::size_t>(mAnswer.items);
     const Words words = item < keywords.size() ? keywords[item] : Words();
-    std::string& text = nextItem();
+    std::string& text = NextItem();
     if (words.empty()) {
-        writeInteger(text, value);
-    } else if (!writeKeyword(text, words, value)) {
+        WriteInteger(text, value);
+    } else if (!WriteKeyword(text, words, value)) {
         mAnswer.error = Happening::noAnswerText;
     }
 }
 
-void RemoteCall::answerBy(AnswerWriter writer) {
-    nextItem();
+void RemoteCall::AnswerBy(AnswerWriter writer) {
+    NextItem();
     mAnswer.writer = std::move(writer);
 }
 
-Happening RemoteCall::answerSettings(std::string_view queries) {
+Happening RemoteCall::AnswerSettings(std::string_view queries) {
     std::string answers;
-    const Happening result = mLoop.runQueries(queries, answers);
+    const Happening result = mLoop.RunQueries(queries, answers);
     if (result != Happening::success) return result;
-    return settingsText(queries, answers, nextItem()) == Happening::success ? Happening::success
+    return SettingsText(queries, answers, NextItem()) == Happening::success ? Happening::success
                                                                             : Happening::syntaxError;
 }
 

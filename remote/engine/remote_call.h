@@ -31,7 +31,7 @@ struct tParsedCommand {
     std::array<tScpiParam, maxParameters> parameters{};
 
     // The values that the header's keywords stand for, first keyword first: 0 for CHANnel1. 0 where there is none.
-    int suffix(int i) const { return i < suffixCount ? suffixes[i] : 0; }
+    int Suffix(int i) const { return i < suffixCount ? suffixes[i] : 0; }
 };
 
 // Sends an answer that is too long to be kept, straight to the client.
@@ -52,52 +52,52 @@ public:
     RemoteCall(const tParsedCommand& command, tAnswer& answer, cMessageLoop& loop)
         : mCommand(command), mAnswer(answer), mLoop(loop) {}
 
-    int suffix(int i) const { return mCommand.suffix(i); }
+    int Suffix(int i) const { return mCommand.Suffix(i); }
 
-    const tScpiParam& parameter(int i) const;
-    bool given(int i) const { return parameter(i).given; }
-    eParamClass kind(int i) const { return parameter(i).kind; }
-    double number(int i) const { return parameter(i).number; }
+    const tScpiParam& Parameter(int i) const;
+    bool Given(int i) const { return Parameter(i).given; }
+    eParamClass Kind(int i) const { return Parameter(i).kind; }
+    double Number(int i) const { return Parameter(i).number; }
     // The value of a keyword or of a boolean.
-    int value(int i) const { return parameter(i).value; }
-    std::string_view text(int i) const { return parameter(i).text; }
+    int Value(int i) const { return Parameter(i).value; }
+    std::string_view Text(int i) const { return Parameter(i).text; }
 
     // Each call answers one item; several are joined with ",". An item that the row describes by a keyword table is
     // answered by its keyword. Texts are copied, so a handler may build them where it likes.
-    void answer(bool value);
-    void answer(double value);
-    void answer(float value);
+    void Answer(bool value);
+    void Answer(double value);
+    void Answer(float value);
     template <typename T>
-    requires(std::integral<T> || std::is_enum_v<T>) void answer(T value) {
+    requires(std::integral<T> || std::is_enum_v<T>) void Answer(T value) {
         if constexpr (std::is_enum_v<T> || std::is_signed_v<T>) {
-            answerInteger(static_cast<long long>(value));
+            AnswerInteger(static_cast<long long>(value));
         } else {
-            answerUnsigned(value);
+            AnswerUnsigned(value);
         }
     }
-    void answer(std::string_view text);
-    void answer(const char* text) { answer(std::string_view(text)); }
+    void Answer(std::string_view text);
+    void Answer(const char* text) { Answer(std::string_view(text)); }
     // Text between quotes; those inside are doubled.
-    void answerQuoted(std::string_view text);
+    void AnswerQuoted(std::string_view text);
     // The last item: `writer` sends it once the handler has succeeded, still under the action lock.
-    void answerBy(AnswerWriter writer);
+    void AnswerBy(AnswerWriter writer);
     // The settings that a list of queries reads, as the commands that would set them.
-    Happening answerSettings(std::string_view queries);
+    Happening AnswerSettings(std::string_view queries);
 
     // Numbers of one moment for a message's queries until its next command: the first one reads them for all.
     template <class T>
-    T readTogether(T (*read)()) {
+    T ReadTogether(T (*read)()) {
         if (!std::any_cast<T>(&mAnswer.reading)) mAnswer.reading = read();
         return std::any_cast<T>(mAnswer.reading);
     }
 
     // The connection's own status registers and error queue.
-    cStatusModule& status();
+    cStatusModule& Status();
 
 private:
-    void answerInteger(long long value);
-    void answerUnsigned(unsigned long long value);
-    std::string& nextItem();
+    void AnswerInteger(long long value);
+    void AnswerUnsigned(unsigned long long value);
+    std::string& NextItem();
 
     const tParsedCommand& mCommand;
     tAnswer& mAnswer;

@@ -2,20 +2,20 @@
 
 namespace orvista {
 
-void cStatusByte::setBit(int bit) {
-    change([bit](cStatusByte& byte) { byte.mBits |= 1 << bit; });
+void cStatusByte::SetBit(int bit) {
+    Change([bit](cStatusByte& byte) { byte.mBits |= 1 << bit; });
 }
 
-void cStatusByte::clearBit(int bit) {
-    change([bit](cStatusByte& byte) { byte.mBits &= ~(1 << bit); });
+void cStatusByte::ClearBit(int bit) {
+    Change([bit](cStatusByte& byte) { byte.mBits &= ~(1 << bit); });
 }
 
-void cStatusByte::setEnable(int mask) {
-    change([mask](cStatusByte& byte) { byte.mEnable = mask & 0xFF & ~(1 << serviceBit); });
+void cStatusByte::SetEnable(int mask) {
+    Change([mask](cStatusByte& byte) { byte.mEnable = mask & 0xFF & ~(1 << serviceBit); });
 }
 
 template <typename Act>
-void cStatusByte::change(Act apply) {
+void cStatusByte::Change(Act apply) {
     bool requestsNow = false;
     {
         const std::lock_guard lock(mLock);
@@ -28,17 +28,17 @@ void cStatusByte::change(Act apply) {
     if (requestsNow && mNotify) mNotify();
 }
 
-int cStatusByte::read() const {
+int cStatusByte::Read() const {
     const std::lock_guard lock(mLock);
     return mBits | (mBits & mEnable ? 1 << serviceBit : 0);
 }
 
-int cStatusByte::enable() const {
+int cStatusByte::Enable() const {
     const std::lock_guard lock(mLock);
     return mEnable;
 }
 
-int cStatusByte::poll() {
+int cStatusByte::Poll() {
     const std::lock_guard lock(mLock);
     return mBits | (std::exchange(mRequested, false) ? 1 << serviceBit : 0);
 }

@@ -29,24 +29,24 @@ public:
     virtual ~RemoteStream() = default;
 
     // Waits for the next byte or event.
-    virtual int read() = 0;
+    virtual int Read() = 0;
     // Steps back by the symbol that was read last; once only.
-    virtual void unread() = 0;
+    virtual void Unread() = 0;
     // Reads raw bytes, for blocks, and waits for as many as asked for. Gives fewer only when an event stops it; the
     // next read() gives that event. A newline with END counts as a byte here, and eventEnd follows it.
     virtual std::size_t readBlock(char* data, std::size_t size) = 0;
     // False where a newline is all that ends a message (sockets). Strings can hold newlines only where this is true.
-    virtual bool marksEnd() const { return false; }
+    virtual bool MarksEnd() const { return false; }
 
     // Announces the first answer of a message.
     virtual void beginAnswer() {}
     // False when the client doesn't take it in time or has gone. The transport then closes the connection by itself:
     // it drops what else is written and gives eventClosed.
-    virtual bool write(std::string_view text) = 0;
+    virtual bool Write(std::string_view text) = 0;
     // Between commands, when nobody is kept waiting: lets the client take what it has been answered so far.
-    virtual void catchUp() {}
+    virtual void CatchUp() {}
     // What was written of this answer is all that there will be. Ends the connection where a client couldn't see that.
-    virtual void breakOff() {}
+    virtual void BreakOff() {}
     // The message is done. Ends its answer, if it had one, with newline and END and sends all that is waiting.
     virtual Happening endMessage(bool answered) = 0;
 };
@@ -56,20 +56,20 @@ class cStatusByte {
 public:
     static constexpr int serviceBit = 6;
 
-    void setBit(int bit);
-    void clearBit(int bit);
-    int read() const;
-    void setEnable(int mask);
-    int enable() const;
+    void SetBit(int bit);
+    void ClearBit(int bit);
+    int Read() const;
+    void SetEnable(int mask);
+    int Enable() const;
     // A serial poll: gives the byte and takes the request for service back until there is a new reason.
-    int poll();
+    int Poll();
     // Called when service is wanted anew. For buses that can tell their client. It must not wait, and is set
     // before the connection works.
-    void onServiceRequest(std::function<void()> notify) { mNotify = std::move(notify); }
+    void OnServiceRequest(std::function<void()> notify) { mNotify = std::move(notify); }
 
 private:
     template <typename Act>
-    void change(Act apply);
+    void Change(Act apply);
 
     mutable std::mutex mLock;
     int mBits = 0;
@@ -84,18 +84,18 @@ class RemoteTransport : public RemoteStream {
 public:
     enum class eKind { stringDriver, vxi11, socket, telnet, gpib, usb };
 
-    virtual eKind kind() const = 0;
-    virtual std::string peerName() const = 0;
+    virtual eKind Kind() const = 0;
+    virtual std::string PeerName() const = 0;
     // Ends the connection from the instrument's side; reading gives eventClosed from then on. Any thread may call it.
-    virtual void close() = 0;
+    virtual void Close() = 0;
 
-    cStatusByte& statusByte() { return mStatusByte; }
+    cStatusByte& StatusByte() { return mStatusByte; }
     // Called at once, by the receiving thread, when the client clears the device or leaves: nobody waits any more for
     // what is in work. Called with false before the next message that somebody waits for.
-    void onAbandoned(std::function<void(bool isAbandoned)> notify) { mAbandoned = std::move(notify); }
+    void OnAbandoned(std::function<void(bool isAbandoned)> notify) { mAbandoned = std::move(notify); }
 
 protected:
-    void notifyAbandoned(bool isAbandoned) const {
+    void NotifyAbandoned(bool isAbandoned) const {
         if (mAbandoned) mAbandoned(isAbandoned);
     }
 

@@ -6,27 +6,27 @@
 
 namespace orvista {
 
-void writeInteger(std::string& answer, long long value) {
-    if (value >= 0) return writeUnsigned(answer, static_cast<unsigned long long>(value));
+void WriteInteger(std::string& answer, long long value) {
+    if (value >= 0) return WriteUnsigned(answer, static_cast<unsigned long long>(value));
     char digits[24];
     answer.append(digits, std::to_chars(digits, std::end(digits), value).ptr);
 }
 
-void writeUnsigned(std::string& answer, unsigned long long value) {
+void WriteUnsigned(std::string& answer, unsigned long long value) {
     char digits[24] = "+";
     answer.append(digits, std::to_chars(digits + 1, std::end(digits), value).ptr);
 }
 
-void writeQuoted(std::string& answer, std::string_view text) {
+void WriteQuoted(std::string& answer, std::string_view text) {
     answer += '"';
     for (char c : text) answer.append(c == '"' ? 2 : 1, c);
     answer += '"';
 }
 
-bool writeKeyword(std::string& answer, Words words, long long value) {
+bool WriteKeyword(std::string& answer, Words words, long long value) {
     for (const Word& word : words) {
         if (word.value != value) continue;
-        answer += shortForm(word.keyword);
+        answer += ShortForm(word.keyword);
         return true;
     }
     return false;

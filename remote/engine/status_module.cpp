@@ -10,7 +10,7 @@ namespace orvista {
 namespace {
 
 // The bit of the standard event register that a class of errors sets; -1 for none.
-int standardEventBit(int number) {
+int StandardEventBit(int number) {
     if (number > 0) return 3;
     constexpr int bits[] = {-1, 5, 4, 3, 2, 7, 6, 1, 0};  // by hundreds: -99 to 0, -199 to -100, ...
     const int hundreds = -number / 100;
@@ -19,7 +19,7 @@ int standardEventBit(int number) {
 
 }  // namespace
 
-std::string_view cStatusModule::tErrorQueueEntry::noteText() const {
+std::string_view cStatusModule::tErrorQueueEntry::NoteText() const {
     switch (noteState) {
         case eNote::kept:
             return {note.data(), noteLength};
@@ -32,22 +32,22 @@ std::string_view cStatusModule::tErrorQueueEntry::noteText() const {
 
 cStatusModule::cStatusModule() {
     for (int i = 0; i < static_cast<int>(eRegister::count); ++i) {
-        const tShrRegisterDesc& description = descriptionOf(eRegister(i));
+        const tShrRegisterDesc& description = DescriptionOf(eRegister(i));
         mRegisters[i] = {.positiveFilter = description.positiveFilter,
                          .negativeFilter = description.negativeFilter,
                          .enable = description.enable};
     }
 }
 
-void cStatusModule::setStatusByte(cStatusByte* statusByte) {
+void cStatusModule::SetStatusByte(cStatusByte* statusByte) {
     const std::lock_guard lock(mLock);
     mStatusByte = statusByte;
     if (!mStatusByte) return;
-    for (int i = 1; i < static_cast<int>(eRegister::count); ++i) updateSummary(eRegister(i));
-    setCondition(eRegister::statusByte, errorAvailableBit, mCount > 0);
+    for (int i = 1; i < static_cast<int>(eRegister::count); ++i) UpdateSummary(eRegister(i));
+    SetCondition(eRegister::statusByte, errorAvailableBit, mCount > 0);
 }
 
-void cStatusModule::onError(std::function<void(int, const char*)> notify) {
+void cStatusModule::OnError(std::function<void(int, const char*)> notify) {
     const std::lock_guard lock(mLock);
     mNotify = std::move(notify);
 }
@@ -58,12 +58,12 @@ void cStatusModule::Report(Happening code) {
 
 bool cStatusModule::Report(Happening code, std::string_view note) {
     const bool fits = note.size() <= maxNoteLength;
-    const tHappeningError* error = errorOf(code);
+    const tHappeningError* error = ErrorOf(code);
     {
         const std::lock_guard lock(mLock);
-        if (!fits) dropNotes();
-        if (const tHappeningBit* bit = bitOf(code)) change(*bit);
-        if (error) queueError(*error, fits ? note : std::string_view());
+        if (!fits) DropNotes();
+        if (const tHappeningBit* bit = BitOf(code)) Change(*bit);
+        if (error) QueueError(*error, fits ? note : std::string_view());
     }
     if (error && mNotify) mNotify(error->number, error->text);
     return fits;
@@ -75,57 +75,57 @@ void cStatusModule::FollowTriggers(const tTriggerCounts& now, bool reports) {
     const auto follow = [&](unsigned& told, unsigned count, Happening code) {
         if (static_cast<int>(count - told) <= 0) return;
         told = count;
-        if (reports) change(*bitOf(code));
+        if (reports) Change(*BitOf(code));
     };
     follow(mTold.triggered, now.triggered, Happening::triggered);
     follow(mTold.armed, now.armed, Happening::armed);
 }
 
-void cStatusModule::change(const tHappeningBit& change) {
+void cStatusModule::Change(const tHappeningBit& change) {
     using eEffect = tHappeningBit::eEffect;
     if (change.effect == eEffect::event) {
-        setEvent(change.target, 1 << change.bit);
+        SetEvent(change.target, 1 << change.bit);
     } else {
-        setCondition(change.target, change.bit, change.effect == eEffect::setCondition);
+        SetCondition(change.target, change.bit, change.effect == eEffect::setCondition);
     }
 }
 
-void cStatusModule::setEvent(eRegister which, int bits) {
-    at(which).event |= static_cast<std::uint16_t>(bits);
-    updateSummary(which);
+void cStatusModule::SetEvent(eRegister which, int bits) {
+    At(which).event |= static_cast<std::uint16_t>(bits);
+    UpdateSummary(which);
 }
 
-void cStatusModule::setCondition(eRegister which, int bit, bool state) {
+void cStatusModule::SetCondition(eRegister which, int bit, bool state) {
     if (which == eRegister::statusByte) {
-        if (mStatusByte) state ? mStatusByte->setBit(bit) : mStatusByte->clearBit(bit);
+        if (mStatusByte) state ? mStatusByte->SetBit(bit) : mStatusByte->ClearBit(bit);
         return;
     }
-    tRegister& changed = at(which);
+    tRegister& changed = At(which);
     const int mask = 1 << bit;
     const bool wasSet = changed.condition & mask;
     changed.condition = static_cast<std::uint16_t>(state ? changed.condition | mask : changed.condition & ~mask);
     const int filter = state ? changed.positiveFilter : changed.negativeFilter;
-    if (wasSet != state && filter & mask) setEvent(which, mask);
+    if (wasSet != state && filter & mask) SetEvent(which, mask);
 }
 
-void cStatusModule::updateSummary(eRegister which) {
-    const tShrRegisterDesc& description = descriptionOf(which);
-    setCondition(description.parent, description.bitInParent, at(which).event & at(which).enable);
+void cStatusModule::UpdateSummary(eRegister which) {
+    const tShrRegisterDesc& description = DescriptionOf(which);
+    SetCondition(description.parent, description.bitInParent, At(which).event & At(which).enable);
 }
 
-void cStatusModule::queueError(const tHappeningError& error, std::string_view note) {
+void cStatusModule::QueueError(const tHappeningError& error, std::string_view note) {
     if (mCount < queueDepth) {
         const bool isLastPlace = mCount == queueDepth - 1;
         tErrorQueueEntry& entry = mQueue[(mOldest + mCount++) % queueDepth];
         entry.error = isLastPlace ? &queueOverflow : &error;
         entry.code = error.code;
-        keepNote(entry, entry.error->takesNote ? note : std::string_view());
+        KeepNote(entry, entry.error->takesNote ? note : std::string_view());
     }
-    if (const int bit = standardEventBit(error.number); bit >= 0) setEvent(eRegister::standardEvent, 1 << bit);
-    setCondition(eRegister::statusByte, errorAvailableBit, true);
+    if (const int bit = StandardEventBit(error.number); bit >= 0) SetEvent(eRegister::standardEvent, 1 << bit);
+    SetCondition(eRegister::statusByte, errorAvailableBit, true);
 }
 
-void cStatusModule::keepNote(tErrorQueueEntry& entry, std::string_view note) {
+void cStatusModule::KeepNote(tErrorQueueEntry& entry, std::string_view note) {
     entry.noteState = note.empty()                                              ? eNote::none
                       : mNoteLength + static_cast<int>(note.size()) <= noteRoom ? eNote::kept
                                                                                 : eNote::noRoom;
@@ -135,7 +135,7 @@ void cStatusModule::keepNote(tErrorQueueEntry& entry, std::string_view note) {
     mNoteLength += entry.noteLength;
 }
 
-void cStatusModule::dropNotes() {
+void cStatusModule::DropNotes() {
     for (tErrorQueueEntry& entry : mQueue) entry.noteState = eNote::none;
     mNoteLength = 0;
 }
@@ -151,7 +151,7 @@ int cStatusModule::PopError(std::span<char> text, Happening* code) {
             return 0;
         }
         tErrorQueueEntry& entry = mQueue[mOldest];
-        const std::string_view note = entry.noteText();
+        const std::string_view note = entry.NoteText();
         std::snprintf(text.data(), text.size(), "%s%s%.*s", entry.error->text, note.empty() ? "" : ";",
                       static_cast<int>(note.size()), note.data());
         if (code) *code = entry.code;
@@ -168,7 +168,7 @@ int cStatusModule::PopError(std::span<char> text, Happening* code) {
 void cStatusModule::emptyQueue() {
     mCount = 0;
     mNoteLength = 0;
-    setCondition(eRegister::statusByte, errorAvailableBit, false);
+    SetCondition(eRegister::statusByte, errorAvailableBit, false);
 }
 
 int cStatusModule::GetQueueCount() const {
@@ -185,7 +185,7 @@ void cStatusModule::ClearStatus() {
         // A register stands after the one it reports to, so from the end no bit comes back.
         for (int i = static_cast<int>(eRegister::count) - 1; i > 0; --i) {
             mRegisters[i].event = 0;
-            updateSummary(eRegister(i));
+            UpdateSummary(eRegister(i));
         }
     }
     if (hadErrors && mNotify) mNotify(0, "");
@@ -194,56 +194,56 @@ void cStatusModule::ClearStatus() {
 void cStatusModule::SetEnable(eRegister which, int mask) {
     const std::lock_guard lock(mLock);
     if (which == eRegister::statusByte) {
-        if (mStatusByte) mStatusByte->setEnable(mask);
+        if (mStatusByte) mStatusByte->SetEnable(mask);
         return;
     }
-    at(which).enable = static_cast<std::uint16_t>(mask);
-    updateSummary(which);
+    At(which).enable = static_cast<std::uint16_t>(mask);
+    UpdateSummary(which);
 }
 
 int cStatusModule::GetEnable(eRegister which) const {
     const std::lock_guard lock(mLock);
-    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->enable() : 0;
-    return at(which).enable;
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->Enable() : 0;
+    return At(which).enable;
 }
 
 void cStatusModule::SetPositiveFilter(eRegister which, int mask) {
     const std::lock_guard lock(mLock);
-    at(which).positiveFilter = static_cast<std::uint16_t>(mask);
+    At(which).positiveFilter = static_cast<std::uint16_t>(mask);
 }
 
 int cStatusModule::GetPositiveFilter(eRegister which) const {
     const std::lock_guard lock(mLock);
-    return at(which).positiveFilter;
+    return At(which).positiveFilter;
 }
 
 void cStatusModule::SetNegativeFilter(eRegister which, int mask) {
     const std::lock_guard lock(mLock);
-    at(which).negativeFilter = static_cast<std::uint16_t>(mask);
+    At(which).negativeFilter = static_cast<std::uint16_t>(mask);
 }
 
 int cStatusModule::GetNegativeFilter(eRegister which) const {
     const std::lock_guard lock(mLock);
-    return at(which).negativeFilter;
+    return At(which).negativeFilter;
 }
 
 int cStatusModule::GetCondition(eRegister which) const {
     const std::lock_guard lock(mLock);
-    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->read() : 0;
-    return at(which).condition;
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->Read() : 0;
+    return At(which).condition;
 }
 
 int cStatusModule::ReadEvent(eRegister which) {
     const std::lock_guard lock(mLock);
-    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->read() : 0;
-    const int events = std::exchange(at(which).event, 0);
-    updateSummary(which);
+    if (which == eRegister::statusByte) return mStatusByte ? mStatusByte->Read() : 0;
+    const int events = std::exchange(At(which).event, 0);
+    UpdateSummary(which);
     return events;
 }
 
 bool cStatusModule::TestCondition(Happening code) const {
     using eEffect = tHappeningBit::eEffect;
-    const tHappeningBit* bit = bitOf(code);
+    const tHappeningBit* bit = BitOf(code);
     if (!bit || bit->effect == eEffect::event) return false;
     const bool isSet = GetCondition(bit->target) & 1 << bit->bit;
     return isSet == (bit->effect == eEffect::setCondition);

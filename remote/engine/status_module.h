@@ -27,10 +27,10 @@ public:
     cStatusModule();
 
     // The status byte of the client that has connected, or null. A module without one works, but reads 0 there.
-    void setStatusByte(cStatusByte* statusByte);
+    void SetStatusByte(cStatusByte* statusByte);
     // Called with the number and text of every error, and with 0 when the last one has been read. It may not report
     // back here.
-    void onError(std::function<void(int number, const char* text)> notify);
+    void OnError(std::function<void(int number, const char* text)> notify);
 
     void Report(Happening code);
     // The note tells where the error is. A note that is too long takes all notes out of the queue; false then.
@@ -70,7 +70,7 @@ private:
         std::uint8_t noteLength = 0;
         std::array<char, maxNoteLength> note{};
 
-        std::string_view noteText() const;
+        std::string_view NoteText() const;
     };
 
     struct tRegister {
@@ -81,16 +81,16 @@ private:
         std::uint16_t enable = 0;
     };
 
-    tRegister& at(eRegister which) { return mRegisters[static_cast<int>(which)]; }
-    const tRegister& at(eRegister which) const { return mRegisters[static_cast<int>(which)]; }
+    tRegister& At(eRegister which) { return mRegisters[static_cast<int>(which)]; }
+    const tRegister& At(eRegister which) const { return mRegisters[static_cast<int>(which)]; }
 
-    void change(const tHappeningBit& change);
-    void setEvent(eRegister which, int bits);
-    void setCondition(eRegister which, int bit, bool state);
-    void updateSummary(eRegister which);
-    void queueError(const tHappeningError& error, std::string_view note);
-    void keepNote(tErrorQueueEntry& entry, std::string_view note);
-    void dropNotes();
+    void Change(const tHappeningBit& change);
+    void SetEvent(eRegister which, int bits);
+    void SetCondition(eRegister which, int bit, bool state);
+    void UpdateSummary(eRegister which);
+    void QueueError(const tHappeningError& error, std::string_view note);
+    void KeepNote(tErrorQueueEntry& entry, std::string_view note);
+    void DropNotes();
     void emptyQueue();
 
     mutable std::mutex mLock;

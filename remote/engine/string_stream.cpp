@@ -4,13 +4,13 @@
 
 namespace orvista {
 
-void cStringStream::setOutput(std::string& output, std::size_t limit) {
+void cStringStream::SetOutput(std::string& output, std::size_t limit) {
     output.clear();
     mOutput = &output;
     mLimit = limit;
 }
 
-int cStringStream::read() {
+int cStringStream::Read() {
     const std::size_t at = mPosition++;
     return at < mInput.size() ? static_cast<unsigned char>(mInput[at]) : static_cast<int>(eventClosed);
 }
@@ -22,13 +22,13 @@ std::size_t cStringStream::readBlock(char* data, std::size_t size) {
     return count;
 }
 
-bool cStringStream::write(std::string_view text) {
+bool cStringStream::Write(std::string_view text) {
     if (mOutput) mOutput->append(text.substr(0, mLimit - std::min(mLimit, mOutput->size())));
     return true;
 }
 
 Happening cStringStream::endMessage(bool answered) {
-    if (answered) write("\n");
+    if (answered) Write("\n");
     return Happening::success;
 }
 

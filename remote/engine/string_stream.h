@@ -11,14 +11,14 @@ namespace orvista {
 class cStringStream : public RemoteStream {
 public:
     // The text must live as long as it is read.
-    void setInput(std::string_view text) { mInput = text, mPosition = 0; }
+    void SetInput(std::string_view text) { mInput = text, mPosition = 0; }
     // What goes beyond the limit is dropped.
-    void setOutput(std::string& output, std::size_t limit);
+    void SetOutput(std::string& output, std::size_t limit);
 
-    int read() override;
-    void unread() override { --mPosition; }
+    int Read() override;
+    void Unread() override { --mPosition; }
     std::size_t readBlock(char* data, std::size_t size) override;
-    bool write(std::string_view text) override;
+    bool Write(std::string_view text) override;
     Happening endMessage(bool answered) override;
 
 private:

@@ -24,44 +24,44 @@ public:
     explicit cTrafficLog(RemoteStream& stream) : mStream(stream) {}
 
     // Any thread may switch it; the switch works from the next symbol on.
-    void setOn(bool on) { mIsOn = on; }
-    bool isOn() const { return mIsOn; }
+    void SetOn(bool on) { mIsOn = on; }
+    bool IsOn() const { return mIsOn; }
     // Notes messages also while it is off, for the receiver alone: errors get no notes then.
-    void trace() { mIsTraced = true; }
+    void Trace() { mIsTraced = true; }
     // Gets each finished message as lines: "> " what came, "? " where and what the error was, "< " the answer, "! " a
     // device clear or trigger.
-    void onMessage(Receiver receiver) { mReceiver = std::move(receiver); }
+    void OnMessage(Receiver receiver) { mReceiver = std::move(receiver); }
 
     // The place of a message's first error is the symbol that was read last.
-    void markError(Happening error);
+    void MarkError(Happening error);
     // What came of the message, on one line, with "<Err>" at the error. Empty when the log is off.
     std::string_view renderInput();
     void endOfMessage();
 
     // From here on this unit's input is a secret, a password for instance: only "***" is kept.
-    void conceal();
-    void reveal();
+    void Conceal();
+    void Reveal();
 
-    int read() override;
-    void unread() override;
+    int Read() override;
+    void Unread() override;
     std::size_t readBlock(char* data, std::size_t size) override;
-    bool marksEnd() const override { return mStream.marksEnd(); }
+    bool MarksEnd() const override { return mStream.MarksEnd(); }
     void beginAnswer() override { mStream.beginAnswer(); }
-    bool write(std::string_view text) override;
-    void catchUp() override { mStream.catchUp(); }
-    void breakOff() override { mStream.breakOff(); }
+    bool Write(std::string_view text) override;
+    void CatchUp() override { mStream.CatchUp(); }
+    void BreakOff() override { mStream.BreakOff(); }
     Happening endMessage(bool answered) override { return mStream.endMessage(answered); }
 
 private:
     static constexpr std::size_t capacity = 80;
 
-    bool keeps() const { return mIsOn || mIsTraced; }
-    void keep(int symbol);
-    void keepText(std::string_view text);
+    bool Keeps() const { return mIsOn || mIsTraced; }
+    void Keep(int symbol);
+    void KeepText(std::string_view text);
     void endBlock();
-    void hideUnparsed();
-    void buildLines();
-    std::string& addLine(std::string_view start);
+    void HideUnparsed();
+    void BuildLines();
+    std::string& AddLine(std::string_view start);
 
     RemoteStream& mStream;
     std::atomic<bool> mIsOn = false;

@@ -9,10 +9,10 @@ namespace orvista {
 
 using enum Happening;
 
-Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
+Happening cUnitParser::ParseUnit(tParsedCommand& command, bool& endOfMessage) {
     mRefusedBy = nullptr;
-    if (mLog) mLog->reveal();
-    const Happening result = parse(command);
+    if (mLog) mLog->Reveal();
+    const Happening result = Parse(command);
     endOfMessage = mToken.kind == eLexeme::terminator || mToken.kind == eLexeme::trigger;
     switch (result) {
         case success:
@@ -28,61 +28,61 @@ Happening cUnitParser::parseUnit(tParsedCommand& command, bool& endOfMessage) {
         default:
             break;
     }
-    if (mLog) mLog->markError(result);
+    if (mLog) mLog->MarkError(result);
     const bool dropsMessage = IsCommandError(result);
     if (!endOfMessage && (dropsMessage || mToken.kind != eLexeme::separator)) {
-        endOfMessage = skipRest(mStream, dropsMessage);
+        endOfMessage = SkipRest(mStream, dropsMessage);
     }
     return result;
 }
 
-Happening cUnitParser::next() {
-    const Happening result = mLexer.nextToken(mToken);
+Happening cUnitParser::Next() {
+    const Happening result = mLexer.NextToken(mToken);
     if (result != success) mToken.kind = eLexeme::blank;
     return result;
 }
 
-Happening cUnitParser::nextAfterBlank() {
-    const Happening result = next();
-    return result == success && mToken.kind == eLexeme::blank ? next() : result;
+Happening cUnitParser::NextAfterBlank() {
+    const Happening result = Next();
+    return result == success && mToken.kind == eLexeme::blank ? Next() : result;
 }
 
-Happening cUnitParser::parse(tParsedCommand& command) {
-    Happening result = next();
+Happening cUnitParser::Parse(tParsedCommand& command) {
+    Happening result = Next();
     if (result == success && mToken.kind == eLexeme::trigger) return busTrigger;
-    if (result == success && mToken.kind == eLexeme::blank) result = next();
+    if (result == success && mToken.kind == eLexeme::blank) result = Next();
     if (result != success) return result;
     if (mToken.kind == eLexeme::trigger) return triggerNotAllowed;
-    if (atUnitEnd()) return emptyUnit;
-    result = parseHeader(command);
-    return result == success ? parseParameters(command) : result;
+    if (AtUnitEnd()) return emptyUnit;
+    result = ParseHeader(command);
+    return result == success ? ParseParameters(command) : result;
 }
 
-Happening cUnitParser::parseHeader(tParsedCommand& command) {
+Happening cUnitParser::ParseHeader(tParsedCommand& command) {
     if (!mTree) mTree = mLanguage;
     const bool isCommon = mToken.kind == eLexeme::star;
     if (mToken.kind == eLexeme::colon) mPath = {};
     if (isCommon || mToken.kind == eLexeme::colon) {
-        if (const Happening result = next(); result != success) return result;
+        if (const Happening result = Next(); result != success) return result;
     }
     while (mToken.kind == eLexeme::pathMnemonic && !isCommon) {
-        const int element = mTree->findElement(mPath, mToken.text);
+        const int element = mTree->FindElement(mPath, mToken.text);
         if (element == cCommandTree::none) return unknownKeyword;
-        const int child = mTree->childOf(element);
+        const int child = mTree->ChildOf(element);
         if (child == cCommandTree::none) return undefinedHeader;
         mPath.node = child;
-        if (const Happening result = next(); result != success) return result;
+        if (const Happening result = Next(); result != success) return result;
     }
     if (mToken.kind != eLexeme::mnemonic && mToken.kind != eLexeme::queryMnemonic) return syntaxError;
-    return resolve(command, isCommon ? tHeaderPath{.node = cCommandTree::commonRoot} : mPath);
+    return Resolve(command, isCommon ? tHeaderPath{.node = cCommandTree::commonRoot} : mPath);
 }
 
 // Works on a copy of the path: the last keyword doesn't move it, so the next unit goes on beside this one.
-Happening cUnitParser::resolve(tParsedCommand& command, tHeaderPath path) {
-    const int element = mTree->findElement(path, mToken.text);
+Happening cUnitParser::Resolve(tParsedCommand& command, tHeaderPath path) {
+    const int element = mTree->FindElement(path, mToken.text);
     if (element == cCommandTree::none) return unknownKeyword;
     command.isQuery = mToken.kind == eLexeme::queryMnemonic;
-    command.form = mTree->findForm(element, command.isQuery, path);
+    command.form = mTree->FindForm(element, command.isQuery, path);
     if (!command.form) return undefinedHeader;
     if (path.isMissing) return hardwareMissing;
     if (command.form->hasSelector && path.suffixCount < tParsedCommand::maxSuffixes) {
@@ -90,30 +90,30 @@ Happening cUnitParser::resolve(tParsedCommand& command, tHeaderPath path) {
     }
     command.suffixes = path.suffixes;
     command.suffixCount = path.suffixCount;
-    if (mLog && isSecret(*command.form)) mLog->conceal();
+    if (mLog && IsSecret(*command.form)) mLog->Conceal();
     return success;
 }
 
-Happening cUnitParser::parseParameters(tParsedCommand& command) {
+Happening cUnitParser::ParseParameters(tParsedCommand& command) {
     command.parameterCount = 0;
-    tParameterCursor cursor{command.form->usedParameters()};
+    tParameterCursor cursor{command.form->UsedParameters()};
     if (command.form->kind == CommandForm::eKind::control && !command.isQuery) {
-        mSetting = parameterOf(command);
-        cursor.wanted = {&mSetting, mSetting.isUsed() ? 1u : 0u};
+        mSetting = ParameterOf(command);
+        cursor.wanted = {&mSetting, mSetting.IsUsed() ? 1u : 0u};
     }
-    Happening result = next();
+    Happening result = Next();
     if (result == success && mToken.kind == eLexeme::blank) {
-        result = next();
-    } else if (result == success && !atUnitEnd()) {
+        result = Next();
+    } else if (result == success && !AtUnitEnd()) {
         return invalidSeparator;
     }
-    while (result == success && !atUnitEnd()) {
-        result = takeParameter(command, cursor);
-        if (result == success) result = nextAfterBlank();
-        if (result != success || atUnitEnd()) break;
+    while (result == success && !AtUnitEnd()) {
+        result = TakeParameter(command, cursor);
+        if (result == success) result = NextAfterBlank();
+        if (result != success || AtUnitEnd()) break;
         if (mToken.kind != eLexeme::comma) return invalidSeparator;
-        result = nextAfterBlank();
-        if (result == success && atUnitEnd()) return syntaxError;
+        result = NextAfterBlank();
+        if (result == success && AtUnitEnd()) return syntaxError;
     }
     if (result != success) return result;
     if (cursor.given) cursor.wanted = cursor.wanted.subspan(1);
@@ -123,7 +123,7 @@ Happening cUnitParser::parseParameters(tParsedCommand& command) {
     return success;
 }
 
-Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& cursor) {
+Happening cUnitParser::TakeParameter(tParsedCommand& command, tParameterCursor& cursor) {
     Happening result = success;
     const auto leaveOut = [&](int count) {
         while (count-- > 0) command.parameters[command.parameterCount++] = {};
@@ -131,8 +131,8 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     while (!cursor.wanted.empty()) {
         const Parameter& wanted = cursor.wanted.front();
         if (cursor.given < wanted.count) {
-            if (accepts(wanted, mToken.kind)) break;
-            if (!wanted.isOptional) result = refusalOf(mToken.kind), mRefusedBy = &wanted;
+            if (Accepts(wanted, mToken.kind)) break;
+            if (!wanted.isOptional) result = RefusalOf(mToken.kind), mRefusedBy = &wanted;
             if (result != success) break;
             leaveOut(wanted.count - cursor.given);
         }
@@ -140,18 +140,18 @@ Happening cUnitParser::takeParameter(tParsedCommand& command, tParameterCursor& 
     }
     if (cursor.wanted.empty()) result = parameterNotAllowed;
     if (result != success) {
-        if (mToken.kind == eLexeme::block) cBlockInput(mStream, mToken).drop();
+        if (mToken.kind == eLexeme::block) cBlockInput(mStream, mToken).Drop();
         return result;
     }
     ++cursor.given;
-    result = convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
+    result = Convert(cursor.wanted.front(), mToken, mLexer, command.parameters[command.parameterCount++]);
     const Parameter& wanted = cursor.wanted.front();
     const bool hasLimits = &wanted == &mSetting || !SmallRange(wanted.number).empty();
     if (result == illegalKeyword || (result == dataOutOfRange && hasLimits)) mRefusedBy = &wanted;
     return result;
 }
 
-std::string cUnitParser::whatIsPossible(const tParsedCommand& command) const {
+std::string cUnitParser::WhatIsPossible(const tParsedCommand& command) const {
     if (!mRefusedBy) return {};
     const bool isSettings = mRefusedBy == &mSetting || (mRefusedBy->anyWord && command.form->control);
     return isSettings ? PossibleValues(command) : PossibleWords(*mRefusedBy);

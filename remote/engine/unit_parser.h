@@ -21,15 +21,15 @@ public:
         : mLanguage(language), mStream(stream), mLexer(stream, arena), mLog(log) {}
 
     // The next header is looked up from the root again.
-    void startMessage() { mTree = nullptr, mPath = {}; }
+    void StartMessage() { mTree = nullptr, mPath = {}; }
 
     // Waits for a unit and parses it. The result is success, the error, or a signal: emptyUnit, busTrigger,
     // deviceCleared, endOfInput. After an error the stream stands behind the unit, or behind the message when the rest
     // of it is dropped.
-    Happening parseUnit(tParsedCommand& command, bool& endOfMessage);
+    Happening ParseUnit(tParsedCommand& command, bool& endOfMessage);
 
     // After a parameter that was refused: what it could have been.
-    std::string whatIsPossible(const tParsedCommand& command) const;
+    std::string WhatIsPossible(const tParsedCommand& command) const;
 
 private:
     // The parameter that comes next, and how often it has been given already.
@@ -38,14 +38,14 @@ private:
         int given = 0;
     };
 
-    Happening next();
-    Happening nextAfterBlank();
-    Happening parse(tParsedCommand& command);
-    Happening parseHeader(tParsedCommand& command);
-    Happening resolve(tParsedCommand& command, tHeaderPath path);
-    Happening parseParameters(tParsedCommand& command);
-    Happening takeParameter(tParsedCommand& command, tParameterCursor& cursor);
-    bool atUnitEnd() const { return mToken.kind == eLexeme::separator || mToken.kind == eLexeme::terminator; }
+    Happening Next();
+    Happening NextAfterBlank();
+    Happening Parse(tParsedCommand& command);
+    Happening ParseHeader(tParsedCommand& command);
+    Happening Resolve(tParsedCommand& command, tHeaderPath path);
+    Happening ParseParameters(tParsedCommand& command);
+    Happening TakeParameter(tParsedCommand& command, tParameterCursor& cursor);
+    bool AtUnitEnd() const { return mToken.kind == eLexeme::separator || mToken.kind == eLexeme::terminator; }
 
     const std::atomic<const cCommandTree*>& mLanguage;
     RemoteStream& mStream;

@@ -27,13 +27,13 @@ cJpInetParser* running = nullptr;
 
 // To the settings' log, and with --trace to the console.
 void NoteTraffic(cTrafficLog& log, std::string who) {
-    if (RunSettings().trace) log.trace();
-    log.onMessage([&log, who = std::move(who)](std::span<const std::string> lines) {
-        if (log.isOn()) WriteRemoteLog(lines);
+    if (RunSettings().trace) log.Trace();
+    log.OnMessage([&log, who = std::move(who)](std::span<const std::string> lines) {
+        if (log.IsOn()) WriteRemoteLog(lines);
         if (!RunSettings().trace) return;
         std::string text;
         for (const std::string& line : lines) text += who + " " + line + "\n";
-        debugPrintString(text);
+        DebugPrintString(text);
     });
 }
 
@@ -52,18 +52,18 @@ bool RunsRemoteCommand() {
 
 // --- Around every command
 
-void cJpParser::startCritical(eErrand) {
+void cJpParser::StartCritical(eErrand) {
     ++commandDepth;
-    mOuterPort = exchangeActionPort(&mStatus);
+    mOuterPort = ExchangeActionPort(&mStatus);
 }
 
-void cJpParser::stopCritical(bool messageHasEnded) {
+void cJpParser::StopCritical(bool messageHasEnded) {
     if (!messageHasEnded) ctrl::ResolveChanges(false);
-    exchangeActionPort(mOuterPort);
+    ExchangeActionPort(mOuterPort);
     --commandDepth;
 }
 
-Happening cJpParser::messageEnded() {
+Happening cJpParser::MessageEnded() {
     ctrl::ResolveChanges(true);
     return Happening::success;
 }
@@ -90,30 +90,30 @@ cJpInetParser::cTurn::~cTurn() {
 void cJpInetParser::cTurn::Run() {
     const std::scoped_lock lock(runningLock);
     running = &mParser;
-    if (mParser.mIsAbandoned) doAbort();
+    if (mParser.mIsAbandoned) DoAbort();
 }
 
 void cJpInetParser::cTurn::Rest() {
     const std::scoped_lock lock(runningLock);
     running = nullptr;
-    clearAbort();
+    ClearAbort();
 }
 
 void cJpInetParser::cTurn::Interrupt() {
-    mPort = exchangeActionPort(nullptr);
+    mPort = ExchangeActionPort(nullptr);
     Rest();
 }
 
 void cJpInetParser::cTurn::GoOn() {
-    exchangeActionPort(mPort);
+    ExchangeActionPort(mPort);
     Run();
 }
 
 void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& settings) {
     tSession session(transport, *settings.language, *this);
-    NoteTraffic(session.log, transport.peerName());
+    NoteTraffic(session.log, transport.PeerName());
     servesClient = true;
-    mStatus.setStatusByte(&transport.statusByte());
+    mStatus.SetStatusByte(&transport.StatusByte());
     {
         const std::scoped_lock lock(mSessionLock);
         mSession = &session;
@@ -128,24 +128,24 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
         mSession = nullptr;
     }
     mStatus.ClearStatus();
-    mStatus.setStatusByte(nullptr);
+    mStatus.SetStatusByte(nullptr);
 }
 
-void cJpInetParser::startCritical(eErrand errand) {
+void cJpInetParser::StartCritical(eErrand errand) {
     if (errand == eErrand::changes) ctrl::AwaitPrecedingRecords();
     constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
     const auto endWait = [] {
         const std::scoped_lock lock(runningLock);
-        if (running || CalState().running) doAbort();
+        if (running || CalState().running) DoAbort();
         return true;
     };
     if (!Os::ActionSem().Wait(errand == eErrand::endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
-    cJpParser::startCritical(errand);
+    cJpParser::StartCritical(errand);
     mTurn.emplace(*this);
 }
 
-void cJpInetParser::stopCritical(bool messageHasEnded) {
-    cJpParser::stopCritical(messageHasEnded);
+void cJpInetParser::StopCritical(bool messageHasEnded) {
+    cJpParser::StopCritical(messageHasEnded);
     mTurn.reset();
     Os::ActionSem().Release();
 }
@@ -153,14 +153,14 @@ void cJpInetParser::stopCritical(bool messageHasEnded) {
 void cJpInetParser::Abandon(bool isAbandoned) {
     mIsAbandoned = isAbandoned;
     const std::scoped_lock lock(runningLock);
-    if (isAbandoned && running == this) doAbort();
+    if (isAbandoned && running == this) DoAbort();
 }
 
 void cJpInetParser::Follow(const tClientSettings& settings) {
     const std::scoped_lock lock(mSessionLock);
     if (!mSession) return;
     mSession->loop.SetLanguage(*settings.language);
-    mSession->log.setOn(settings.isTraced);
+    mSession->log.SetOn(settings.isTraced);
 }
 
 // --- The instrument itself
@@ -175,8 +175,8 @@ cJpStrdrvParser::tError cJpStrdrvParser::ParseString(std::string_view command, s
     mCommand = command;
     if (!mCommand.ends_with('\n')) mCommand += '\n';
     if (mCommand.size() > longestCommand) return {Happening::stringDataError, -150, "String data error"};
-    mStream.setInput(mCommand);
-    mStream.setOutput(answer, longestAnswer);
+    mStream.SetInput(mCommand);
+    mStream.SetOutput(answer, longestAnswer);
     mLoop.Run();
 
     tError last;

@@ -24,11 +24,11 @@ bool RunsRemoteCommand();
 // What commands run in: the connection's status registers, and the instrument's own business around every command.
 class cJpParser : public cMessageHost {
 public:
-    cStatusModule& status() { return mStatus; }
+    cStatusModule& Status() { return mStatus; }
 
-    void startCritical(eErrand errand) override;
-    void stopCritical(bool messageHasEnded) override;
-    Happening messageEnded() override;
+    void StartCritical(eErrand errand) override;
+    void StopCritical(bool messageHasEnded) override;
+    Happening MessageEnded() override;
 
 protected:
     cStatusModule mStatus;
@@ -56,8 +56,8 @@ public:
     void Follow(const tClientSettings& settings);
 
     // Commands take the action lock and free it.
-    void startCritical(eErrand errand) override;
-    void stopCritical(bool messageHasEnded) override;
+    void StartCritical(eErrand errand) override;
+    void StopCritical(bool messageHasEnded) override;
 
 private:
     struct tSession;
@@ -96,7 +96,7 @@ public:
 
     // Of several errors the last one counts.
     tError ParseString(std::string_view command, std::string& answer);
-    void SetTrace(bool on) { mLog.setOn(on); }
+    void SetTrace(bool on) { mLog.SetOn(on); }
 
 private:
     cStringStream mStream;

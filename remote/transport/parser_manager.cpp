@@ -19,7 +19,7 @@ using namespace std::chrono_literals;
 struct tKindNames {
     const char *thread, *text;
 };
-constexpr tKindNames namesOf(RemoteTransport::eKind kind) {
+constexpr tKindNames NamesOf(RemoteTransport::eKind kind) {
     switch (kind) {
         case RemoteTransport::eKind::vxi11:
             return {"tRemVxi11", "VXI11"};
@@ -30,15 +30,15 @@ constexpr tKindNames namesOf(RemoteTransport::eKind kind) {
     }
 }
 
-void note(const RemoteTransport& transport, const char* what) {
-    debugPrintf("%s(%s): %s\n", namesOf(transport.kind()).text, transport.peerName().c_str(), what);
+void Note(const RemoteTransport& transport, const char* what) {
+    DebugPrintf("%s(%s): %s\n", NamesOf(transport.Kind()).text, transport.PeerName().c_str(), what);
 }
 
-void note(const char* server, const cServerPort& port) {
-    debugPrintf(port.IsOpen() ? "%s Server is running on port %d\n" : "%s Server has no port\n", server, port.Port());
+void Note(const char* server, const cServerPort& port) {
+    DebugPrintf(port.IsOpen() ? "%s Server is running on port %d\n" : "%s Server has no port\n", server, port.Port());
 }
 
-std::string greeting() {
+std::string Greeting() {
     const std::string description = ctrl::mdnsDescription.Get();
     return description.empty() ? "Welcome!\n" : "Welcome to " + description + "\n";
 }
@@ -52,18 +52,18 @@ cJpParserMgr::cJpParserMgr(const tRemoteLanguages& languages, const tRemotePorts
       mTelnetPort(ports.listenAddress, ports.telnet),
       mSocketPort(ports.listenAddress, mTelnetPort.IsOpen() ? ports.socket : cServerPort::closed),
       mVxi11Port(ports.listenAddress, ports.vxi11) {
-    setHappeningReporter(mEverybody.get());
+    SetHappeningReporter(mEverybody.get());
     for (tRemConnection& connection : mConnections) {
-        ShowErrorsOf(connection.parser.status());
-        connection.parser.status().Report(Happening::powerOn);
+        ShowErrorsOf(connection.parser.Status());
+        connection.parser.Status().Report(Happening::powerOn);
     }
     if (mVxi11Port.IsOpen()) {
         const auto serve = [this](std::shared_ptr<cVxi11Link> link) { return ServeLink(std::move(link)); };
         mVxi11 = std::make_unique<cVxi11Server>(serve, mWatch, mVxi11Port, ports.registersVxi11);
     }
-    note("VXI-11", mVxi11Port);
-    note("Telnet", mTelnetPort);
-    note("Sockets", mSocketPort);
+    Note("VXI-11", mVxi11Port);
+    Note("Telnet", mTelnetPort);
+    Note("Sockets", mSocketPort);
     mListener.Start([this] { Listen(); });
 }
 
@@ -73,20 +73,20 @@ cJpParserMgr::~cJpParserMgr() {
     for (tRemConnection& connection : mConnections) {
         const std::scoped_lock lock(connection.lock);
         if (!connection.transport) continue;
-        connection.transport->close();
+        connection.transport->Close();
         connection.parser.Abandon();
     }
     for (tRemConnection& connection : mConnections) {
         // A command may still wait for what never comes.
         if (connection.thread && !connection.thread->Join(2s)) connection.thread->Stop();
     }
-    setHappeningReporter(nullptr);
+    SetHappeningReporter(nullptr);
 }
 
 bool cJpParserMgr::ServeLink(std::shared_ptr<cVxi11Link> link) {
     tRemConnection* const connection = mConnections.Claim(mostSockets, mostSockets + mostLinks);
     if (!connection) return false;
-    link->onAbandoned([connection](bool isAbandoned) { connection->parser.Abandon(isAbandoned); });
+    link->OnAbandoned([connection](bool isAbandoned) { connection->parser.Abandon(isAbandoned); });
     return StartConnection(*connection, std::move(link));
 }
 
@@ -95,21 +95,21 @@ void cJpParserMgr::Listen() {
                       {.fd = mSocketPort.Socket(), .events = POLLIN, .revents = 0}};
     while (!Os::StopRequested()) {
         if (Os::Poll(ports) <= 0) continue;
-        if (ports[0].revents) telSocConnectNotify(mTelnetPort, true);
-        if (ports[1].revents) telSocConnectNotify(mSocketPort, false);
+        if (ports[0].revents) TelSocConnectNotify(mTelnetPort, true);
+        if (ports[1].revents) TelSocConnectNotify(mSocketPort, false);
     }
 }
 
-void cJpParserMgr::telSocConnectNotify(const cServerPort& port, bool isTelnet) {
+void cJpParserMgr::TelSocConnectNotify(const cServerPort& port, bool isTelnet) {
     std::string peerName;
     const int socket = port.Accept(peerName);
     if (socket < 0) return;
     auto transport = std::make_unique<cSocketTransport>(socket, isTelnet, peerName);
     tRemConnection* connection = mConnections.Claim(0, mostSockets);
     if (!connection) connection = ClaimFromIdle();
-    note(*transport, connection ? "connected!" : "rejected");
+    Note(*transport, connection ? "connected!" : "rejected");
     if (connection) return void(StartConnection(*connection, std::move(transport)));
-    transport->write("All connections of the instrument are in use.");
+    transport->Write("All connections of the instrument are in use.");
     transport->endMessage(true);
 }
 
@@ -120,13 +120,13 @@ cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
     for (tRemConnection& connection : mConnections) {
         const std::scoped_lock lock(connection.lock);
         const auto* const client = dynamic_cast<const cSocketTransport*>(connection.transport.get());
-        const std::chrono::nanoseconds hangs = client ? client->hangs() : 0ns;
+        const std::chrono::nanoseconds hangs = client ? client->Hangs() : 0ns;
         if (hangs > longest) longest = hangs, idle = &connection;
     }
     if (!idle) return nullptr;
     {
         const std::scoped_lock lock(idle->lock);
-        if (idle->transport) idle->transport->close();
+        if (idle->transport) idle->transport->Close();
         idle->parser.Abandon();
     }
     tRemConnection* free = nullptr;
@@ -137,32 +137,32 @@ cJpParserMgr::tRemConnection* cJpParserMgr::ClaimFromIdle() {
 bool cJpParserMgr::StartConnection(tRemConnection& connection, std::shared_ptr<RemoteTransport> transport) {
     connection.parser.Abandon(false);
     // The thread of the client before has nothing left to do but to end.
-    connection.thread = std::make_unique<Os::cThread>(namesOf(transport->kind()).thread);
+    connection.thread = std::make_unique<Os::cThread>(NamesOf(transport->Kind()).thread);
     {
         const std::scoped_lock lock(connection.lock);
         connection.transport = std::move(transport);
     }
-    if (connection.thread->Start([this, &connection] { inetConnectionHandler(connection); })) return true;
+    if (connection.thread->Start([this, &connection] { InetConnectionHandler(connection); })) return true;
     Free(connection);
     return false;
 }
 
-void cJpParserMgr::inetConnectionHandler(tRemConnection& connection) {
+void cJpParserMgr::InetConnectionHandler(tRemConnection& connection) {
     RemoteTransport& transport = *connection.transport;
     auto* const client = dynamic_cast<cSocketTransport*>(&transport);
-    const bool isTelnet = transport.kind() == RemoteTransport::eKind::telnet;
+    const bool isTelnet = transport.Kind() == RemoteTransport::eKind::telnet;
     if (client) {
-        mWatch.Add(client->socket(), !isTelnet, [&connection] { connection.parser.Abandon(); });
+        mWatch.Add(client->Socket(), !isTelnet, [&connection] { connection.parser.Abandon(); });
     }
-    if (isTelnet) client->greet(greeting());
+    if (isTelnet) client->Greet(Greeting());
 
     const int index = static_cast<int>(cStringDriverPlaces::count + mConnections.IndexOf(connection));
-    mEverybody->SetReporter(index, &connection.parser.status());
-    ReportStatusConditions(connection.parser.status());
+    mEverybody->SetReporter(index, &connection.parser.Status());
+    ReportStatusConditions(connection.parser.Status());
     connection.parser.Serve(transport, mSettings);
     mEverybody->SetReporter(index, nullptr);
-    if (client) mWatch.Remove(client->socket());
-    note(transport, "disconnected!");
+    if (client) mWatch.Remove(client->Socket());
+    Note(transport, "disconnected!");
     Free(connection);
 }
 

@@ -65,10 +65,10 @@ private:
 
     bool ServeLink(std::shared_ptr<cVxi11Link> link);
     void Listen();
-    void telSocConnectNotify(const cServerPort& port, bool isTelnet);
+    void TelSocConnectNotify(const cServerPort& port, bool isTelnet);
     tRemConnection* ClaimFromIdle();
     bool StartConnection(tRemConnection& connection, std::shared_ptr<RemoteTransport> transport);
-    void inetConnectionHandler(tRemConnection& connection);
+    void InetConnectionHandler(tRemConnection& connection);
     void Free(tRemConnection& connection);
 
     const tRemoteLanguages mLanguages;

@@ -17,7 +17,7 @@ constexpr char mapperSocket[] = "/run/rpcbind.sock";
 constexpr std::uint32_t mapperProgram = 100000, mapperVersion = 4;
 enum eProcedure : std::uint32_t { set = 1, unset = 2 };
 
-int connectToMapper() {
+int ConnectToMapper() {
     sockaddr_un address{};
     address.sun_family = AF_UNIX;
     std::memcpy(address.sun_path, mapperSocket, sizeof mapperSocket);
@@ -32,29 +32,29 @@ int connectToMapper() {
 }
 
 // The address in the mapper's own way: "127.0.0.1.195.80", the port as its two bytes.
-bool call(eProcedure procedure, std::uint32_t program, const std::string& address) {
-    const int mapper = connectToMapper();
+bool Call(eProcedure procedure, std::uint32_t program, const std::string& address) {
+    const int mapper = ConnectToMapper();
     if (mapper < 0) return false;
     cXdrWriter question;
     WriteRpcCall(question, {.id = program, .program = mapperProgram, .version = mapperVersion, .procedure = procedure});
-    question.add(program).add(1u).add("tcp").add(address).add(std::to_string(getuid()));
+    question.Add(program).Add(1u).Add("tcp").Add(address).Add(std::to_string(getuid()));
     std::string answer;
-    const bool isAnswered = SendRpcRecord(mapper, question.bytes()) && ReceiveRpcRecord(mapper, answer, 1024);
+    const bool isAnswered = SendRpcRecord(mapper, question.Bytes()) && ReceiveRpcRecord(mapper, answer, 1024);
     close(mapper);
     cXdrReader reply(answer);
-    for (int i = 0; i < 5; ++i) reply.number();
-    return isAnswered && reply.number() == 0 && reply.number() == 1;
+    for (int i = 0; i < 5; ++i) reply.Number();
+    return isAnswered && reply.Number() == 0 && reply.Number() == 1;
 }
 
 }  // namespace
 
 bool RegisterRpcProgram(std::uint32_t program, int port) {
     UnregisterRpcProgram(program);  // one that ended without a word may have left it
-    return call(set, program, "0.0.0.0." + std::to_string(port >> 8) + "." + std::to_string(port & 0xFF));
+    return Call(set, program, "0.0.0.0." + std::to_string(port >> 8) + "." + std::to_string(port & 0xFF));
 }
 
 void UnregisterRpcProgram(std::uint32_t program) {
-    call(unset, program, "");
+    Call(unset, program, "");
 }
 
 }  // namespace orvista

@@ -121,7 +121,7 @@ void ConnectMessages() {
 }
 
 void ShowErrorsOf(cStatusModule& client) {
-    client.onError([shown = std::make_shared<cShownError>()](int number, const char* text) {
+    client.OnError([shown = std::make_shared<cShownError>()](int number, const char* text) {
         if (!IsRemoteControlThread() || (number >= 0 && number < 100)) return;
         shown->Set(text + (reason.empty() ? std::string() : ": " + std::string(reason)));
         Show(shown);

@@ -47,7 +47,7 @@ bool StartRemote(std::string& error) {
     hooks::remoteSettingsChanged = FollowSettings;
     hooks::openStringDriver = [](bool takesLock) { return std::make_unique<cStrDrvRem>(stringDrivers, takesLock); };
     // No device of this computer can play the instrument on these buses.
-    if (PlatformProfile().gpib) debugPrintf("gpib_open_pci() failed.\n");
+    if (PlatformProfile().gpib) DebugPrintf("gpib_open_pci() failed.\n");
     const bool isFirst = RunSettings().portOffset == 0;
     try {
         manager = std::make_unique<cJpParserMgr>(languages, tRemotePorts{.listenAddress = RunSettings().listenAddress,
@@ -64,7 +64,7 @@ bool StartRemote(std::string& error) {
     return true;
 }
 
-void killRemote() {
+void KillRemote() {
     std::unique_ptr<cJpParserMgr> leaving;  // last of all, since its clients' commands may still change settings
     const std::scoped_lock lock(managerLock);
     leaving.swap(manager);
@@ -77,7 +77,7 @@ std::string Address() {
 }
 
 const cServiceEntry remoteService(
-    {.place = eService::remote, .name = "tRemote", .start = StartRemote, .stop = killRemote, .address = Address});
+    {.place = eService::remote, .name = "tRemote", .start = StartRemote, .stop = KillRemote, .address = Address});
 
 }  // namespace
 

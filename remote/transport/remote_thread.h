@@ -6,6 +6,6 @@ namespace orvista {
 
 // The remote side as one of the instrument's services.
 bool StartRemote(std::string& error);
-void killRemote();
+void KillRemote();
 
 }  // namespace orvista

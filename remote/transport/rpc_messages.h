@@ -11,10 +11,10 @@ namespace orvista {
 
 class cXdrWriter {
 public:
-    cXdrWriter& add(std::uint32_t number);
-    cXdrWriter& add(std::string_view bytes);
+    cXdrWriter& Add(std::uint32_t number);
+    cXdrWriter& Add(std::string_view bytes);
     void append(std::string_view encoded) { mBytes += encoded; }
-    const std::string& bytes() const { return mBytes; }
+    const std::string& Bytes() const { return mBytes; }
 
 private:
     std::string mBytes;
@@ -25,12 +25,12 @@ public:
     explicit cXdrReader(std::string_view bytes) : mBytes(bytes) {}
 
     // 0 or nothing once there is no more.
-    std::uint32_t number();
-    std::string_view text();
-    bool isComplete() const { return !mIsShort; }  // nothing was missing so far
+    std::uint32_t Number();
+    std::string_view Text();
+    bool IsComplete() const { return !mIsShort; }  // nothing was missing so far
 
 private:
-    std::string_view take(std::size_t size);
+    std::string_view Take(std::size_t size);
 
     std::string_view mBytes;
     bool mIsShort = false;

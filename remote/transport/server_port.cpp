@@ -18,10 +18,10 @@ struct tAddress {
     sockaddr_storage storage{};
     socklen_t size = sizeof storage;
 
-    sockaddr* get() { return reinterpret_cast<sockaddr*>(&storage); }
-    std::string text(bool wantsPort) {
+    sockaddr* Get() { return reinterpret_cast<sockaddr*>(&storage); }
+    std::string Text(bool wantsPort) {
         char host[NI_MAXHOST] = "", port[NI_MAXSERV] = "";
-        getnameinfo(get(), size, host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
+        getnameinfo(Get(), size, host, sizeof host, port, sizeof port, NI_NUMERICHOST | NI_NUMERICSERV);
         return wantsPort ? port : host;
     }
 };
@@ -40,10 +40,10 @@ cServerPort::cServerPort(const std::string& listenAddress, int port) {
     setsockopt(mSocket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
     tAddress own;
     const bool listens = bind(mSocket, found->ai_addr, found->ai_addrlen) == 0 && listen(mSocket, SOMAXCONN) == 0 &&
-                         getsockname(mSocket, own.get(), &own.size) == 0;
+                         getsockname(mSocket, own.Get(), &own.size) == 0;
     freeaddrinfo(found);
     if (listens) {
-        mPort = std::atoi(own.text(true).c_str());
+        mPort = std::atoi(own.Text(true).c_str());
     } else {
         close(mSocket);
         mSocket = -1;
@@ -56,8 +56,8 @@ cServerPort::~cServerPort() {
 
 int cServerPort::Accept(std::string& peerName) const {
     tAddress peer;
-    const int client = accept4(mSocket, peer.get(), &peer.size, SOCK_CLOEXEC);
-    if (client >= 0) peerName = peer.text(false);
+    const int client = accept4(mSocket, peer.Get(), &peer.size, SOCK_CLOEXEC);
+    if (client >= 0) peerName = peer.Text(false);
     // Too many open files, most likely. The client stays in the queue.
     if (client < 0 && errno != EAGAIN && errno != ECONNABORTED) Os::Sleep(std::chrono::milliseconds(50));
     return client;

@@ -50,12 +50,12 @@ cSocketTransport::~cSocketTransport() {
     ::close(mSocket);
 }
 
-void cSocketTransport::close() {
+void cSocketTransport::Close() {
     mIsClosed = true;
     shutdown(mSocket, SHUT_RDWR);
 }
 
-std::chrono::nanoseconds cSocketTransport::hangs() const {
+std::chrono::nanoseconds cSocketTransport::Hangs() const {
     constexpr int tooMuch = 32768;
     pollfd state{.fd = mSocket, .events = POLLRDHUP, .revents = 0};
     if (!mIsListening && poll(&state, 1, 0) == 1) return std::chrono::nanoseconds::max();
@@ -66,7 +66,7 @@ std::chrono::nanoseconds cSocketTransport::hangs() const {
     return (mIsListening || unread > tooMuch) && silent > (pauses ? longestPause : 1s) ? silent : 0ns;
 }
 
-std::size_t cSocketTransport::receive(char* data, std::size_t size) {
+std::size_t cSocketTransport::Receive(char* data, std::size_t size) {
     struct tListening {
         explicit tListening(cSocketTransport& to) : transport(to) {
             transport.mListensSince = std::chrono::steady_clock::now();
@@ -75,7 +75,7 @@ std::size_t cSocketTransport::receive(char* data, std::size_t size) {
         ~tListening() { transport.mIsListening = false; }
         cSocketTransport& transport;
     } const listening(*this);
-    if (waiting() && !sendUntilLeft(0)) return 0;
+    if (Waiting() && !sendUntilLeft(0)) return 0;
     // Who asks one thing after the other has the next question ready before this thread would have gone to sleep and
     // been woken again.
     const auto watched = std::chrono::steady_clock::now() + worthWatching;
@@ -90,13 +90,13 @@ std::size_t cSocketTransport::receive(char* data, std::size_t size) {
     }
 }
 
-bool cSocketTransport::refill() {
+bool cSocketTransport::Refill() {
     mPosition = mEnd = 0;
-    while (!mGaveClosed && (mEnd == 0 || isWebRequest())) {
+    while (!mGaveClosed && (mEnd == 0 || IsWebRequest())) {
         char* const end = mInput.data() + mEnd;
-        std::size_t size = receive(end, mInput.size() - mEnd);
+        std::size_t size = Receive(end, mInput.size() - mEnd);
         mGaveClosed = size == 0;
-        if (mIsTelnet) size = mTelnet.strip(end, size, mOutput);
+        if (mIsTelnet) size = mTelnet.Strip(end, size, mOutput);
         mEnd += size;
     }
     if (mGaveClosed) mEnd = 0;
@@ -105,14 +105,14 @@ bool cSocketTransport::refill() {
 
 // Any page that a browser of this computer shows may send a form here, with commands in it. True as well while the
 // client hasn't said enough; what that leaves waiting isn't a command yet.
-bool cSocketTransport::isWebRequest() {
+bool cSocketTransport::IsWebRequest() {
     constexpr std::string_view methods[] = {"GET ", "POST ", "HEAD ", "PUT ", "DELETE ", "OPTIONS ", "PATCH "};
     if (mIsKnown) return false;
     const std::string_view begin(mInput.data(), mEnd);
     const auto fits = [&](std::string_view method) { return method.starts_with(begin.substr(0, method.size())); };
     const auto* const method = std::ranges::find_if(methods, fits);
     mIsKnown = method == std::end(methods);
-    if (!mIsKnown && begin.size() >= method->size()) close();
+    if (!mIsKnown && begin.size() >= method->size()) Close();
     return !mIsKnown;
 }
 
@@ -120,12 +120,12 @@ std::size_t cSocketTransport::readBlock(char* data, std::size_t size) {
     std::size_t count = 0;
     while (count < size) {
         if (mPosition == mEnd && !mIsTelnet && size - count >= mInput.size()) {
-            const std::size_t received = receive(data + count, size - count);
+            const std::size_t received = Receive(data + count, size - count);
             if (received == 0) break;
             count += received;
             continue;
         }
-        if (mPosition == mEnd && !refill()) break;
+        if (mPosition == mEnd && !Refill()) break;
         const std::size_t part = std::min(size - count, mEnd - mPosition);
         std::copy_n(mInput.data() + mPosition, part, data + count);
         mPosition += part;
@@ -144,7 +144,7 @@ std::size_t cSocketTransport::sendSome(std::string_view bytes) {
         } else if (errno == EAGAIN || errno == EWOULDBLOCK) {
             break;
         } else if (errno != EINTR) {
-            close();
+            Close();
         }
     }
     return sent;
@@ -152,7 +152,7 @@ std::size_t cSocketTransport::sendSome(std::string_view bytes) {
 
 void cSocketTransport::sendWaiting() {
     mSent += sendSome(std::string_view(mOutput).substr(mSent));
-    if (!mIsClosed && waiting()) return;
+    if (!mIsClosed && Waiting()) return;
     if (mOutput.capacity() > 128 * packet) mOutput = {};
     mOutput.clear();
     mSent = 0;
@@ -160,30 +160,30 @@ void cSocketTransport::sendWaiting() {
 
 // Gives a client up that takes nothing for so long.
 bool cSocketTransport::sendUntilLeft(std::size_t left) {
-    for (sendWaiting(); waiting() > left; sendWaiting()) {
+    for (sendWaiting(); Waiting() > left; sendWaiting()) {
         pollfd socket{.fd = mSocket, .events = POLLOUT, .revents = 0};
-        if (poll(&socket, 1, static_cast<int>(std::chrono::milliseconds(patience).count())) == 0) close();
+        if (poll(&socket, 1, static_cast<int>(std::chrono::milliseconds(patience).count())) == 0) Close();
     }
     return !mIsClosed;
 }
 
-void cSocketTransport::catchUp() {
-    if (waiting() > mostWaiting) sendUntilLeft(mostWaiting);
+void cSocketTransport::CatchUp() {
+    if (Waiting() > mostWaiting) sendUntilLeft(mostWaiting);
 }
 
-bool cSocketTransport::write(std::string_view text) {
+bool cSocketTransport::Write(std::string_view text) {
     if (mIsClosed) return false;
     if (!mIsTelnet) {
-        if (waiting() >= packet) sendWaiting();  // only what the client can't take yet is worth a copy
-        if (!waiting() && text.size() >= packet) text.remove_prefix(sendSome(text));
+        if (Waiting() >= packet) sendWaiting();  // only what the client can't take yet is worth a copy
+        if (!Waiting() && text.size() >= packet) text.remove_prefix(sendSome(text));
     }
-    if (!keep(text)) close();
-    if (waiting() >= packet) sendWaiting();
+    if (!Keep(text)) Close();
+    if (Waiting() >= packet) sendWaiting();
     return !mIsClosed;
 }
 
-bool cSocketTransport::keep(std::string_view text) {
-    if (waiting() + text.size() > mostKept) return false;
+bool cSocketTransport::Keep(std::string_view text) {
+    if (Waiting() + text.size() > mostKept) return false;
     try {
         mIsTelnet ? cTelnetFilter::append(mOutput, text) : void(mOutput += text);
         return true;
@@ -193,14 +193,14 @@ bool cSocketTransport::keep(std::string_view text) {
 }
 
 Happening cSocketTransport::endMessage(bool answered) {
-    if (answered) write("\n");
-    if (mIsTelnet) write(prompt);
+    if (answered) Write("\n");
+    if (mIsTelnet) Write(prompt);
     sendWaiting();
     return Happening::success;
 }
 
-void cSocketTransport::greet(std::string_view text) {
-    write(text);
+void cSocketTransport::Greet(std::string_view text) {
+    Write(text);
     endMessage(false);
 }
 

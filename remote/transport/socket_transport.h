@@ -25,38 +25,38 @@ public:
     cSocketTransport(int socket, bool isTelnet, std::string peerName);
     ~cSocketTransport() override;
 
-    int read() override {
-        if (mPosition == mEnd && !refill()) return eventClosed;
+    int Read() override {
+        if (mPosition == mEnd && !Refill()) return eventClosed;
         return static_cast<unsigned char>(mInput[mPosition++]);
     }
-    void unread() override { mPosition -= !mGaveClosed; }
+    void Unread() override { mPosition -= !mGaveClosed; }
     std::size_t readBlock(char* data, std::size_t size) override;
-    bool write(std::string_view text) override;
-    void catchUp() override;
-    void breakOff() override { close(); }
+    bool Write(std::string_view text) override;
+    void CatchUp() override;
+    void BreakOff() override { Close(); }
     Happening endMessage(bool answered) override;
 
-    eKind kind() const override { return mIsTelnet ? eKind::telnet : eKind::socket; }
-    std::string peerName() const override { return mPeerName; }
-    void close() override;
+    eKind Kind() const override { return mIsTelnet ? eKind::telnet : eKind::socket; }
+    std::string PeerName() const override { return mPeerName; }
+    void Close() override;
 
     // What a telnet client sees first.
-    void greet(std::string_view text);
-    int socket() const { return mSocket; }
+    void Greet(std::string_view text);
+    int Socket() const { return mSocket; }
 
     // From any thread: how long it has only hung there. It says nothing, has hung up while its command runs, or has
     // sent more than anybody will read soon. 0 while somebody would miss it.
-    std::chrono::nanoseconds hangs() const;
+    std::chrono::nanoseconds Hangs() const;
 
 private:
-    bool refill();
-    bool isWebRequest();
-    std::size_t receive(char* data, std::size_t size);
+    bool Refill();
+    bool IsWebRequest();
+    std::size_t Receive(char* data, std::size_t size);
     std::size_t sendSome(std::string_view bytes);
     void sendWaiting();
     bool sendUntilLeft(std::size_t left);
-    bool keep(std::string_view text);
-    std::size_t waiting() const { return mOutput.size() - mSent; }
+    bool Keep(std::string_view text);
+    std::size_t Waiting() const { return mOutput.size() - mSent; }
 
     const int mSocket;
     const bool mIsTelnet;

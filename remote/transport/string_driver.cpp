@@ -17,10 +17,10 @@ namespace {
 // While a command lends the action lock, errors are those of others.
 class cOwnTurn : public Os::cActionTurn {
     void Interrupt() override {
-        mPort = exchangeActionPort(nullptr);
-        clearAbort();
+        mPort = ExchangeActionPort(nullptr);
+        ClearAbort();
     }
-    void GoOn() override { exchangeActionPort(mPort); }
+    void GoOn() override { ExchangeActionPort(mPort); }
     bool IsInVain() const override { return cWorkQueue::IsUnwanted(); }
 
     cStatusModule* mPort = nullptr;
@@ -37,9 +37,9 @@ cJpStrdrvParser* cStringDriverPlaces::Claim() {
     const auto* const place = mParsers.Claim();
     if (!place) return nullptr;
     cJpStrdrvParser& parser = **place;
-    parser.status().ClearStatus();
-    mEverybody->SetReporter(static_cast<int>(mParsers.IndexOf(*place)), &parser.status());
-    ReportStatusConditions(parser.status());
+    parser.Status().ClearStatus();
+    mEverybody->SetReporter(static_cast<int>(mParsers.IndexOf(*place)), &parser.Status());
+    ReportStatusConditions(parser.Status());
     return &parser;
 }
 
@@ -65,12 +65,12 @@ cStrDrvRem::~cStrDrvRem() {
 }
 
 bool cStrDrvRem::Fail(Happening code) {
-    const tHappeningError& error = *errorOf(code);
+    const tHappeningError& error = *ErrorOf(code);
     mError = {code, error.number, error.text};
     return false;
 }
 
-bool cStrDrvRem::parseStr(std::string_view command, std::string* answer) {
+bool cStrDrvRem::ParseStr(std::string_view command, std::string* answer) {
     std::optional<Os::cSemaphoreGuard> action;
     if (mTakesLock) action.emplace(Os::ActionSem());
     if (!mParser || (action && !*action)) return Fail(Happening::deviceError);
@@ -78,15 +78,15 @@ bool cStrDrvRem::parseStr(std::string_view command, std::string* answer) {
     if (action) turn.emplace();
     std::string unwanted;
     mError = mParser->ParseString(command, answer ? *answer : unwanted);
-    if (mTakesLock) clearAbort();
+    if (mTakesLock) ClearAbort();
     return mError.code == Happening::success;
 }
 
-bool cStrDrvRem::query(std::string_view queries, std::string& commands) {
+bool cStrDrvRem::Query(std::string_view queries, std::string& commands) {
     std::string answers;
     commands.clear();
-    if (!parseStr(queries, &answers)) return false;
-    const Happening result = answers.empty() ? Happening::noData : settingsText(queries, answers, commands);
+    if (!ParseStr(queries, &answers)) return false;
+    const Happening result = answers.empty() ? Happening::noData : SettingsText(queries, answers, commands);
     return result == Happening::success || Fail(result);
 }
 

@@ -32,8 +32,8 @@ public:
     cStrDrvRem(std::shared_ptr<cStringDriverPlaces> places, bool takesLock);
     ~cStrDrvRem() override;
 
-    bool parseStr(std::string_view command, std::string* answer = nullptr) override;
-    bool query(std::string_view queries, std::string& commands) override;
+    bool ParseStr(std::string_view command, std::string* answer = nullptr) override;
+    bool Query(std::string_view queries, std::string& commands) override;
     int GetErrorNumber() const override { return mError.number; }
     const std::string& GetErrorText() const override { return mError.text; }
 

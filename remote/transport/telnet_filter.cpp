@@ -15,19 +15,19 @@ enum eCommand : unsigned char {
 
 }  // namespace
 
-std::size_t cTelnetFilter::strip(char* data, std::size_t size, std::string& refusals) {
+std::size_t cTelnetFilter::Strip(char* data, std::size_t size, std::string& refusals) {
     std::size_t kept = 0;
     for (std::size_t i = 0; i < size; ++i) {
         // Enter is sent as a return and a newline, or as a return and a zero.
         const bool isEnter = mState == eState::afterReturn && data[i] == 0;
         if (isEnter) mState = eState::text;
-        if (isEnter || takes(static_cast<unsigned char>(data[i]), refusals)) data[kept++] = isEnter ? '\n' : data[i];
+        if (isEnter || Takes(static_cast<unsigned char>(data[i]), refusals)) data[kept++] = isEnter ? '\n' : data[i];
     }
     return kept;
 }
 
 // Whether the byte belongs to the text.
-bool cTelnetFilter::takes(unsigned char byte, std::string& refusals) {
+bool cTelnetFilter::Takes(unsigned char byte, std::string& refusals) {
     using enum eState;
     const auto refuse = [&](eCommand answer) {
         refusals += {static_cast<char>(escape), static_cast<char>(answer), static_cast<char>(byte)};

@@ -73,7 +73,7 @@ void cVxi11Link::DropAnswer() {
     mAnswer = {};
     mGiven = 0;
     mIsComplete = false;
-    statusByte().clearBit(answerWaits);
+    StatusByte().ClearBit(answerWaits);
 }
 
 void cVxi11Link::Clear() {
@@ -84,7 +84,7 @@ void cVxi11Link::Clear() {
         mInputSize = 0;
         mIsCleared = true;
         mInput.push_back({{}, eventDeviceClear});
-        notifyAbandoned(true);
+        NotifyAbandoned(true);
     });
 }
 
@@ -95,19 +95,19 @@ void cVxi11Link::Abort() {
 void cVxi11Link::Leave() {
     mState.Alter([&] {
         mHasLeft = true;
-        notifyAbandoned(true);
+        NotifyAbandoned(true);
     });
 }
 
 // --- The engine's side
 
-int cVxi11Link::read() {
+int cVxi11Link::Read() {
     if (std::exchange(mIsUnread, false)) return mLast;
     const bool isPlain = mPosition < mPlainEnd && !mIsCleared;
-    return mLast = isPlain ? static_cast<unsigned char>(mPart.bytes[mPosition++]) : nextSymbol();
+    return mLast = isPlain ? static_cast<unsigned char>(mPart.bytes[mPosition++]) : NextSymbol();
 }
 
-int cVxi11Link::nextSymbol() {
+int cVxi11Link::NextSymbol() {
     do {
         if (mIsCleared) continue;
         if (mPosition < mPlainEnd) return static_cast<unsigned char>(mPart.bytes[mPosition++]);
@@ -118,11 +118,11 @@ int cVxi11Link::nextSymbol() {
         }
         if (event == eventDeviceClear || event == eventUnterminated || event == eventInterrupted) mWritten.clear();
         if (event) return event;
-    } while (nextPart());
+    } while (NextPart());
     return eventClosed;
 }
 
-bool cVxi11Link::nextPart() {
+bool cVxi11Link::NextPart() {
     mState.Alter([&] { mWaitsForInput = true; });
     mState.Wait([&] { return mIsClosed || mHasLeft || !mInput.empty(); });
     const bool isOpen = mState.Alter([&] {
@@ -133,7 +133,7 @@ bool cVxi11Link::nextPart() {
         mPart = std::move(mInput.front());
         mInput.pop_front();
         mInputSize -= mPart.bytes.size();
-        if (mPart.event == eventDeviceClear) notifyAbandoned(mHasLeft);
+        if (mPart.event == eventDeviceClear) NotifyAbandoned(mHasLeft);
         return true;
     });
     mPosition = 0;
@@ -153,18 +153,18 @@ std::size_t cVxi11Link::readBlock(char* data, std::size_t size) {
         const std::size_t part = mPart.bytes.copy(data + count, size - count, mPosition);
         mPosition += part;
         count += part;
-        if (count < size && (mPart.event || !nextPart())) break;
+        if (count < size && (mPart.event || !NextPart())) break;
     }
     return count;
 }
 
-bool cVxi11Link::write(std::string_view text) {
+bool cVxi11Link::Write(std::string_view text) {
     mWritten += text;
     return mWritten.size() < packet || HandOver(false) != eTaken::byNobody;
 }
 
 // Who sends on instead of reading gives up what there is.
-void cVxi11Link::catchUp() {
+void cVxi11Link::CatchUp() {
     mState.Wait([&] { return LeftToRead() <= mostUnread || !mInput.empty() || mHasLeft || mIsClosed; });
 }
 
@@ -183,12 +183,12 @@ cVxi11Link::eTaken cVxi11Link::HandOver(bool isComplete) {
         if (std::ranges::any_of(mInput, [](const tPart& part) { return !part.bytes.empty(); })) return eTaken::tooLate;
         mAnswer += written;
         mIsComplete = isComplete;
-        statusByte().setBit(answerWaits);
+        StatusByte().SetBit(answerWaits);
         return eTaken::byClient;
     });
 }
 
-void cVxi11Link::close() {
+void cVxi11Link::Close() {
     mIsClosed = true;
     mState.WakeAll();
 }

@@ -56,16 +56,16 @@ public:
     void Wake() { mState.WakeAll(); }
 
     // For the engine.
-    int read() override;
-    void unread() override { mIsUnread = true; }
+    int Read() override;
+    void Unread() override { mIsUnread = true; }
     std::size_t readBlock(char* data, std::size_t size) override;
-    bool marksEnd() const override { return true; }
-    bool write(std::string_view text) override;
-    void catchUp() override;
+    bool MarksEnd() const override { return true; }
+    bool Write(std::string_view text) override;
+    void CatchUp() override;
     Happening endMessage(bool answered) override;
-    eKind kind() const override { return eKind::vxi11; }
-    std::string peerName() const override { return mPeerName; }
-    void close() override;
+    eKind Kind() const override { return eKind::vxi11; }
+    std::string PeerName() const override { return mPeerName; }
+    void Close() override;
 
 private:
     // Bytes, and what comes after them.
@@ -79,8 +79,8 @@ private:
     std::size_t LeftToRead() const { return mAnswer.size() - mGiven; }
     void DropAnswer();
 
-    int nextSymbol();
-    bool nextPart();
+    int NextSymbol();
+    bool NextPart();
     enum class eTaken { byClient, byNobody, tooLate };
     eTaken HandOver(bool isComplete);
 

@@ -28,7 +28,7 @@ constexpr std::size_t mostClients = 32, mostBytes = 256 * 1024, longestHandle = 
 constexpr std::int64_t served = std::numeric_limits<std::int64_t>::max();  // at this moment
 enum eFlag : std::uint32_t { waitsForLock = 1, isEnd = 8, hasStopCharacter = 128 };
 
-constexpr std::uint32_t code(eVxiError error) {
+constexpr std::uint32_t Code(eVxiError error) {
     return static_cast<std::uint32_t>(error);
 }
 
@@ -37,7 +37,7 @@ tWait lockWait(std::uint32_t flags, std::uint32_t limit) {
 }
 
 // A connection to a port of the computer at the other end; -1 when nobody answers there.
-int connectBack(int socket, std::uint16_t port) {
+int ConnectBack(int socket, std::uint16_t port) {
     sockaddr_storage peer{};
     socklen_t size = sizeof peer;
     if (getpeername(socket, reinterpret_cast<sockaddr*>(&peer), &size) != 0) return -1;
@@ -51,7 +51,7 @@ int connectBack(int socket, std::uint16_t port) {
     return -1;
 }
 
-bool isDeviceName(std::string_view name) {
+bool IsDeviceName(std::string_view name) {
     return name == "inst0" || name == "gpib0,7";
 }
 
@@ -93,8 +93,8 @@ public:
         cXdrWriter call;
         ++mCall.id;
         WriteRpcCall(call, mCall);
-        call.add(handle->second);
-        SendRpcRecord(mSocket, call.bytes(), false);
+        call.Add(handle->second);
+        SendRpcRecord(mSocket, call.Bytes(), false);
     }
 
 private:
@@ -111,7 +111,7 @@ struct cVxi11Server::tClient {
     const std::string peerName;
     std::map<tLink, LinkPointer> links;
     const std::shared_ptr<cInterruptChannel> interrupts = std::make_shared<cInterruptChannel>();
-    std::int64_t silentSince = getTimeMs();
+    std::int64_t silentSince = GetTimeMs();
     Os::cThread thread{"tRemVxi11Rpc"};
 };
 
@@ -128,7 +128,7 @@ cVxi11Server::cVxi11Server(ServeLink serve, cHangUpWatch& watch, const cServerPo
       mIsRegistered(isRegistered && RegisterRpcProgram(coreProgram, port.Port()) &&
                     RegisterRpcProgram(abortProgram, port.Port())) {
     const char* const reason = isRegistered ? "no port mapper runs here" : "the port mapper names one instrument only";
-    if (!mIsRegistered) debugPrintf("VXI-11: clients have to know the port, since %s\n", reason);
+    if (!mIsRegistered) DebugPrintf("VXI-11: clients have to know the port, since %s\n", reason);
     mListener.Start([this] { Listen(); });
 }
 
@@ -175,7 +175,7 @@ bool cVxi11Server::SendIdleAway() {
         return client.silentSince + (client.links.empty() ? patience : std::chrono::milliseconds(longestPause).count());
     };
     tClient& idle = *std::ranges::min_element(mClients, {}, endOfPatience);
-    if (getTimeMs() < endOfPatience(idle)) return false;
+    if (GetTimeMs() < endOfPatience(idle)) return false;
     idle.silentSince = served;
     shutdown(idle.socket, SHUT_RDWR);
     return true;
@@ -196,8 +196,8 @@ void cVxi11Server::Serve(tClient& client) {
         cXdrReader call(message);
         cXdrWriter reply;
         Answer(client, call, reply);
-        if (reply.bytes().empty() || !SendRpcRecord(client.socket, reply.bytes())) break;
-        note(getTimeMs());
+        if (reply.Bytes().empty() || !SendRpcRecord(client.socket, reply.Bytes())) break;
+        note(GetTimeMs());
     }
     mWatch.Remove(client.socket);
     HangUp(client);
@@ -271,14 +271,14 @@ void cVxi11Server::Answer(tClient& client, cXdrReader& message, cXdrWriter& repl
                                          : eRpcReply::success;
     cXdrWriter result;
     if (kind == eRpcReply::success) (this->*procedure)(client, message, result);
-    if (!message.isComplete()) kind = eRpcReply::badArguments;
+    if (!message.IsComplete()) kind = eRpcReply::badArguments;
     WriteRpcReply(reply, call, kind);
-    if (kind == eRpcReply::success) reply.append(result.bytes());
+    if (kind == eRpcReply::success) reply.append(result.Bytes());
 }
 
 cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, const cXdrReader& in, tLink id, std::uint32_t flags,
                                          std::uint32_t lockLimit) {
-    if (!in.isComplete()) return {{}, eVxiError::parameter};
+    if (!in.IsComplete()) return {{}, eVxiError::parameter};
     LinkPointer link;
     {
         const std::scoped_lock lock(mLock);
@@ -293,10 +293,10 @@ cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, const cXdrReader& in, 
 }
 
 cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, cXdrReader& in, tGeneric& call) {
-    call.link = in.number();
-    call.flags = in.number();
-    call.lockLimit = in.number();
-    call.limit = tWait(in.number());
+    call.link = in.Number();
+    call.flags = in.Number();
+    call.lockLimit = in.Number();
+    call.limit = tWait(in.Number());
     return Enter(client, in, call.link, call.flags, call.lockLimit);
 }
 
@@ -332,7 +332,7 @@ eVxiError cVxi11Server::OpenLink(tClient& client, tLink& id) {
     do id = random() >> 1;
     while (id == 0 || Find(id));
     const auto link = std::make_shared<cVxi11Link>(client.peerName);
-    link->statusByte().onServiceRequest([channel = client.interrupts, id] { channel->Request(id); });
+    link->StatusByte().OnServiceRequest([channel = client.interrupts, id] { channel->Request(id); });
     if (!mServe(link)) return eVxiError::outOfResources;
     const std::scoped_lock lock(mLock);
     client.links[id] = link;
@@ -355,12 +355,12 @@ eVxiError cVxi11Server::CloseLink(tClient& client, tLink id) {
 }
 
 void cVxi11Server::CreateLink(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    in.number();  // the client's own number
-    const bool locks = in.number();
-    const tWait limit(in.number());
-    const bool isKnown = isDeviceName(in.text());
+    in.Number();  // the client's own number
+    const bool locks = in.Number();
+    const tWait limit(in.Number());
+    const bool isKnown = IsDeviceName(in.Text());
     tLink link = 0;
-    eVxiError error = !in.isComplete() ? eVxiError::parameter : isKnown ? eVxiError::none : eVxiError::notAccessible;
+    eVxiError error = !in.IsComplete() ? eVxiError::parameter : isKnown ? eVxiError::none : eVxiError::notAccessible;
     if (error == eVxiError::none) error = OpenLink(client, link);
     if (error == eVxiError::none && locks) {
         const LinkPointer opened = Find(link);
@@ -369,28 +369,28 @@ void cVxi11Server::CreateLink(tClient& client, cXdrReader& in, cXdrWriter& out) 
     }
     if (error != eVxiError::none) link = 0;
     // The same port answers the calls that abort others.
-    out.add(code(error)).add(link).add(static_cast<std::uint32_t>(mPort.Port())).add(std::uint32_t{mostBytes});
+    out.Add(Code(error)).Add(link).Add(static_cast<std::uint32_t>(mPort.Port())).Add(std::uint32_t{mostBytes});
 }
 
 void cVxi11Server::DestroyLink(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    out.add(code(CloseLink(client, in.number())));
+    out.Add(Code(CloseLink(client, in.Number())));
 }
 
 void cVxi11Server::Write(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink id = in.number();
-    const tWait limit(in.number());
-    const std::uint32_t lockLimit = in.number(), flags = in.number();
-    const std::string_view data = in.text();
+    const tLink id = in.Number();
+    const tWait limit(in.Number());
+    const std::uint32_t lockLimit = in.Number(), flags = in.Number();
+    const std::string_view data = in.Text();
     auto [link, error] = Enter(client, in, id, flags, lockLimit);
     if (link) error = link->Write(data, flags & isEnd, limit);
-    out.add(code(error)).add(static_cast<std::uint32_t>(error == eVxiError::none ? data.size() : 0));
+    out.Add(Code(error)).Add(static_cast<std::uint32_t>(error == eVxiError::none ? data.size() : 0));
 }
 
 void cVxi11Server::Read(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink id = in.number();
-    const std::size_t size = in.number();
-    const tWait limit(in.number());
-    const std::uint32_t lockLimit = in.number(), flags = in.number(), stopCharacter = in.number();
+    const tLink id = in.Number();
+    const std::size_t size = in.Number();
+    const tWait limit(in.Number());
+    const std::uint32_t lockLimit = in.Number(), flags = in.Number(), stopCharacter = in.Number();
     const cVxi11Link::tReadRequest request{.size = std::min(size, mostBytes),
                                            .stopAt = flags & hasStopCharacter ? int(stopCharacter & 0xFF) : -1};
     std::string data;
@@ -398,91 +398,91 @@ void cVxi11Server::Read(tClient& client, cXdrReader& in, cXdrWriter& out) {
     auto [link, error] = Enter(client, in, id, flags, lockLimit);
     if (link) error = link->Read(request, limit, data, reason);
     if (size > mostBytes) reason &= ~cVxi11Link::allAskedFor;
-    out.add(code(error)).add(reason).add(data);
+    out.Add(Code(error)).Add(reason).Add(data);
 }
 
 void cVxi11Server::ReadStatusByte(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
     const auto [link, error] = Enter(client, in, call);
-    out.add(code(error)).add(static_cast<std::uint32_t>(link ? link->statusByte().poll() : 0));
+    out.Add(Code(error)).Add(static_cast<std::uint32_t>(link ? link->StatusByte().Poll() : 0));
 }
 
 void cVxi11Server::Trigger(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
     const auto [link, error] = Enter(client, in, call);
-    out.add(code(link ? link->Trigger(call.limit) : error));
+    out.Add(Code(link ? link->Trigger(call.limit) : error));
 }
 
 void cVxi11Server::Clear(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
     const auto [link, error] = Enter(client, in, call);
     if (link) link->Clear();
-    out.add(code(error));
+    out.Add(Code(error));
 }
 
 // The panel stays usable beside remote programs, so there is nothing to switch.
 void cVxi11Server::RemoteOrLocal(tClient& client, cXdrReader& in, cXdrWriter& out) {
     tGeneric call;
-    out.add(code(Enter(client, in, call).error));
+    out.Add(Code(Enter(client, in, call).error));
 }
 
 void cVxi11Server::Lock(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink id = in.number();
-    const std::uint32_t flags = in.number(), limit = in.number();
+    const tLink id = in.Number();
+    const std::uint32_t flags = in.Number(), limit = in.Number();
     const auto [link, error] = Enter(client, in, id, flags, limit);
-    out.add(code(link ? TakeLock(*link, id, lockWait(flags, limit)) : error));
+    out.Add(Code(link ? TakeLock(*link, id, lockWait(flags, limit)) : error));
 }
 
 void cVxi11Server::Unlock(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink id = in.number();
+    const tLink id = in.Number();
     const eVxiError error = Enter(client, in, id, 0, 0).error;
     const bool isOwn = error == eVxiError::none || error == eVxiError::lockedByAnother;
-    out.add(code(!isOwn ? error : GiveLockBack(id) ? eVxiError::none : eVxiError::notLocked));
+    out.Add(Code(!isOwn ? error : GiveLockBack(id) ? eVxiError::none : eVxiError::notLocked));
 }
 
 void cVxi11Server::DoCommand(tClient&, cXdrReader&, cXdrWriter& out) {
-    out.add(code(eVxiError::notSupported)).add(std::string_view());
+    out.Add(Code(eVxiError::notSupported)).Add(std::string_view());
 }
 
 void cVxi11Server::Abort(tClient&, cXdrReader& in, cXdrWriter& out) {
-    const LinkPointer link = Find(in.number());
+    const LinkPointer link = Find(in.Number());
     if (link) link->Abort();
-    out.add(code(link ? eVxiError::none : eVxiError::unknownLink));
+    out.Add(Code(link ? eVxiError::none : eVxiError::unknownLink));
 }
 
 // --- Service requests
 
 void cVxi11Server::EnableRequests(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    const tLink link = in.number();
-    const bool areWanted = in.number();
-    const std::string_view handle = in.text();
+    const tLink link = in.Number();
+    const bool areWanted = in.Number();
+    const std::string_view handle = in.Text();
     {
         const std::scoped_lock lock(mLock);
-        if (!client.links.contains(link)) return void(out.add(code(eVxiError::unknownLink)));
+        if (!client.links.contains(link)) return void(out.Add(Code(eVxiError::unknownLink)));
     }
-    if (handle.size() > longestHandle) return void(out.add(code(eVxiError::parameter)));
+    if (handle.size() > longestHandle) return void(out.Add(Code(eVxiError::parameter)));
     areWanted ? client.interrupts->Enable(link, handle) : client.interrupts->Disable(link);
-    out.add(code(eVxiError::none));
+    out.Add(Code(eVxiError::none));
 }
 
 // To the client's own computer only, whatever address it names: nobody is to send the instrument elsewhere.
 void cVxi11Server::CreateInterruptChannel(tClient& client, cXdrReader& in, cXdrWriter& out) {
-    in.number();
-    const std::uint32_t port = in.number(), program = in.number(), version = in.number();
-    const bool isTcp = in.number() == 0;
-    if (!in.isComplete() || port == 0 || port > 0xFFFF) return void(out.add(code(eVxiError::parameter)));
-    if (!isTcp) return void(out.add(code(eVxiError::notSupported)));
-    if (client.interrupts->IsOpen()) return void(out.add(code(eVxiError::channelExists)));
-    const int channel = connectBack(client.socket, static_cast<std::uint16_t>(port));
-    if (channel < 0) return void(out.add(code(eVxiError::noChannel)));
+    in.Number();
+    const std::uint32_t port = in.Number(), program = in.Number(), version = in.Number();
+    const bool isTcp = in.Number() == 0;
+    if (!in.IsComplete() || port == 0 || port > 0xFFFF) return void(out.Add(Code(eVxiError::parameter)));
+    if (!isTcp) return void(out.Add(Code(eVxiError::notSupported)));
+    if (client.interrupts->IsOpen()) return void(out.Add(Code(eVxiError::channelExists)));
+    const int channel = ConnectBack(client.socket, static_cast<std::uint16_t>(port));
+    if (channel < 0) return void(out.Add(Code(eVxiError::noChannel)));
     client.interrupts->Open(channel, program, version);
-    out.add(code(eVxiError::none));
+    out.Add(Code(eVxiError::none));
 }
 
 void cVxi11Server::DestroyInterruptChannel(tClient& client, cXdrReader&, cXdrWriter& out) {
     const bool isOpen = client.interrupts->IsOpen();
     client.interrupts->Close();
-    out.add(code(isOpen ? eVxiError::none : eVxiError::noChannel));
+    out.Add(Code(isOpen ? eVxiError::none : eVxiError::noChannel));
 }
 
 }  // namespace orvista

@@ -14,9 +14,9 @@ public:
     virtual ~cStrDrv() = default;
 
     // Runs the commands. False with the last of their errors.
-    virtual bool parseStr(std::string_view command, std::string* answer = nullptr) = 0;
+    virtual bool ParseStr(std::string_view command, std::string* answer = nullptr) = 0;
     // Runs queries and makes the commands of their answers that would set the same again: ":TIM:RANG 1.0E-03".
-    virtual bool query(std::string_view queries, std::string& commands) = 0;
+    virtual bool Query(std::string_view queries, std::string& commands) = 0;
     // Of the last call; 0 and "No Error" when all went well.
     virtual int GetErrorNumber() const = 0;
     virtual const std::string& GetErrorText() const = 0;

@@ -124,7 +124,7 @@ bool AnswersAt(std::uint32_t address) {
 tChoices ReadChoices() {
     tChoices read;
     cXmlDatabase texts("networkConfig");
-    if (!texts.load(readWholeFile(choicesFile).value_or(""))) return read;
+    if (!texts.Load(ReadWholeFile(choicesFile).value_or(""))) return read;
     read.isAutomatic = texts.Get("dhcp") != "false";
     read.ip = TextToAddress(texts.Get("ipAddress")).value_or(0);
     read.hostName = texts.Get("hostName");
@@ -149,7 +149,7 @@ bool Save(const tLanConfig& config, const std::string& interface) {
     };
     cXmlDatabase texts("networkConfig");
     for (const auto& [name, value] : values) texts.Set(name, value);
-    return replaceWholeFile(choicesFile, texts.Document());
+    return ReplaceWholeFile(choicesFile, texts.Document());
 }
 
 // Before anybody asks; the monitor is started with the settings.
@@ -201,7 +201,7 @@ tLanConfig GetLanConfiguration() {
     const tAnnouncedNames announced = ServiceAnnouncer().Names();
     if (config.isMdnsOn && !announced.host.empty()) config.mdnsHostName = announced.host + ".local.";
     config.mdnsServiceName = config.isMdnsOn && !announced.service.empty() ? announced.service : config.serviceName;
-    if (std::string own = readSecureValue("macAddress"); !own.empty()) {
+    if (std::string own = ReadSecureValue("macAddress"); !own.empty()) {
         std::ranges::replace(own, ':', '-');
         std::ranges::transform(own, own.begin(), [](unsigned char c) { return char(std::tolower(c)); });
         config.macAddress = own;
@@ -243,14 +243,14 @@ void SetMdnsHostName(const std::string& name) {
 
 std::string DefaultHostName() {
     std::string digits;
-    for (const char c : getSerialNumber())
+    for (const char c : GetSerialNumber())
         if (c >= '0' && c <= '9') digits += c;
     if (digits.empty()) return "orvista";
     return "orvista-" + digits.substr(digits.size() - std::min<std::size_t>(digits.size(), 8));
 }
 
 std::string MakeDefaultServiceName() {
-    return "Vantrel " + getModelNumber() + " Orvista - " + getSerialNumber();
+    return "Vantrel " + GetModelNumber() + " Orvista - " + GetSerialNumber();
 }
 
 std::string GetLanHostNameText(const tLanConfig& config, bool preferConfigured) {

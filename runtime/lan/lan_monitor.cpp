@@ -93,7 +93,7 @@ const cServiceEntry service({.place = eService::settings,
                              .name = "LAN monitor",
                              .start =
                                  [](std::string&) {
-                                     qNetworkEvent().Clear();
+                                     QNetworkEvent().Clear();
                                      const std::scoped_lock lock(reportLock);
                                      reported.reset();
                                      return true;
@@ -107,13 +107,13 @@ const cServiceEntry service({.place = eService::settings,
 
 }  // namespace
 
-cMessageQueue<eNetworkEvent>& qNetworkEvent() {
+cMessageQueue<eNetworkEvent>& QNetworkEvent() {
     static cMessageQueue<eNetworkEvent> queue("qNetworkEvent", 16);
     return queue;
 }
 
 void PostNetworkEvent(eNetworkEvent event) {
-    qNetworkEvent().Send(event);
+    QNetworkEvent().Send(event);
     Os::SignalEvent(Os::eEvent::lanChanged);
 }
 

@@ -17,7 +17,7 @@ enum class eNetworkEvent {
 };
 
 // For tLocal, which is woken by Os::eEvent::lanChanged.
-cMessageQueue<eNetworkEvent>& qNetworkEvent();
+cMessageQueue<eNetworkEvent>& QNetworkEvent();
 void PostNetworkEvent(eNetworkEvent event);
 
 // Reports the present state at once, then every change, until the instrument stops.

@@ -71,7 +71,7 @@ public:
         if (error == AVAHI_ERR_COLLISION)
             mState = eState::taken;
         else if (error != AVAHI_OK)
-            debugPrintf("mDNS: %s\n", avahi_strerror(error));
+            DebugPrintf("mDNS: %s\n", avahi_strerror(error));
     }
     eState State() const { return mState; }
 
@@ -155,9 +155,9 @@ private:
     }
 
     void AnnounceServices() {
-        const std::string model = "Model=" + getModelNumber(), serial = "SerialNumber=" + getSerialNumber(),
-                          version = "FirmwareVersion=" + getSoftwareVersion(),
-                          maker = "Manufacturer=" + buildIdentityString().substr(0, buildIdentityString().find(','));
+        const std::string model = "Model=" + GetModelNumber(), serial = "SerialNumber=" + GetSerialNumber(),
+                          version = "FirmwareVersion=" + GetSoftwareVersion(),
+                          maker = "Manufacturer=" + BuildIdentityString().substr(0, BuildIdentityString().find(','));
         AvahiStringList* const texts =
             avahi_string_list_new("txtvers=1", maker.c_str(), model.c_str(), serial.c_str(), version.c_str(), nullptr);
         mServices->Announce([&](AvahiEntryGroup* group) {

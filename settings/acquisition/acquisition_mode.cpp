@@ -35,7 +35,7 @@ tAcqSetup& SetupToChange() {
     return AcqSetup();
 }
 void Restart() {
-    if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+    if (IsAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
 }
 
 // --- Mode
@@ -120,7 +120,7 @@ void EffAcqXConfig(cCtrl&) {
     const double analogRate = setup.GetAnalogSampleRate(), digitalRate = setup.GetDigitalSampleRate();
     const double rate = analogRate != 0 ? analogRate : digitalRate;
     acqSampleRate.Set(rate, quiet);
-    if (!isAcqRunning()) return;  // data and points are still those of the last record
+    if (!IsAcqRunning()) return;  // data and points are still those of the last record
     const auto points = setup.GetAnalogPoints() != 0 ? setup.GetAnalogPoints() : setup.GetDigitalPoints();
     acqPoints.Set(int(points));
     dataSampleRate.Set(rate);
@@ -134,7 +134,7 @@ void AdjMeasSampleRate(cCtrl&) {
 // How many points a transfer can bring: those of the window, or all that a stopped record has.
 void AdjWavePoints(cCtrl&) {
     auto most = int(AcqSetup().GetMeasPoints(eWindow::main));
-    if (isStoppedRecordViewable()) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
+    if (IsStoppedRecordViewable()) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
     wavePoints.SetRange(std::min(fewestPoints, most), most);
 }
 

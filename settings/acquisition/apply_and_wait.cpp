@@ -33,7 +33,7 @@ using namespace std::chrono_literals;
 
 void ResolveAndApply() {
     ResolveCtrlSys();
-    if (DvrChanges().UpdateSourceSets()) PlotDriver().configurePlots();
+    if (DvrChanges().UpdateSourceSets()) PlotDriver().ConfigurePlots();
 }
 
 void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
@@ -162,7 +162,7 @@ bool AcquireOrLookAnew() {
     for (;;) {
         ResolveCtrlSys();
         if (!IsPllLockScanIdle()) return false;
-        if (StopCapturedRun() || !isAcqRunning()) return LookAnew();
+        if (StopCapturedRun() || !IsAcqRunning()) return LookAnew();
         ContinueSigPath();
         if (!AwaitRunningRecord()) return false;
         // Others may have changed something before this one had its turn again.
@@ -186,7 +186,7 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit, bool (*isWanted)(
     runMode.Set(mode);
     runMode.Mark();  // a new order also where the last one was the same
     ResolveAndApply();
-    if (!isAcqRunning()) return false;
+    if (!IsAcqRunning()) return false;
     const unsigned order = Orders().Present();
     cRecordWait wait;
     const auto isEnough = [isWanted] { return isWanted && !isWanted() ? eOrderEnd::stopped : eOrderEnd::none; };
@@ -213,7 +213,7 @@ bool HoldReferences(const cSourceSet& sources) {
 
 bool AwaitRecord() {
     ResolveCtrlSys();
-    if (isAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
+    if (IsAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
     PublishMathResults();
     return Orders().HasRecord();
 }
@@ -223,12 +223,12 @@ bool AwaitPicture() {
     if (const Os::cLetOthersAct others; !others) return true;
     ResolveChanges(false);
     // A stopped record is looked at through new settings, but not one from before the run that was stopped.
-    const auto isOld = [] { return !Orders().IsRecordUpToDate() && (isAcqRunning() || !Orders().HasRecord()); };
+    const auto isOld = [] { return !Orders().IsRecordUpToDate() && (IsAcqRunning() || !Orders().HasRecord()); };
     {
         const Os::cLetOthersAct others;
-        for (const cDeadline limit(500ms); isAcqRunning() && (isOld() || HasTraceChanged()) && !limit.Expired();)
+        for (const cDeadline limit(500ms); IsAcqRunning() && (isOld() || HasTraceChanged()) && !limit.Expired();)
             WaitForSigPathUpdate(limit.Left());
-        if (!isAcqRunning()) RestsSigPath();
+        if (!IsAcqRunning()) RestsSigPath();
     }
     // The panel's thread may not have heard of the results yet.
     RunEventHandlers({Os::eEvent::measurements, Os::eEvent::markers, Os::eEvent::allMeasurements});
@@ -253,9 +253,9 @@ namespace {
 // A run with segments ends by itself when the memory is full; in circles, when somebody stops it.
 bool AwaitFullMemory() {
     ResolveChanges(false);
-    while (!StopCapturedRun() && isAcqRunning() && segmentedState != eSegmentedMode::off) {
+    while (!StopCapturedRun() && IsAcqRunning() && segmentedState != eSegmentedMode::off) {
         cRecordWait wait;
-        if (Await(wait, Os::forever) == eOrderEnd::stopped && isAcqRunning()) return false;
+        if (Await(wait, Os::forever) == eOrderEnd::stopped && IsAcqRunning()) return false;
     }
     return true;
 }
@@ -278,7 +278,7 @@ cAllSegments::cAllSegments() {
     if (segmentedState == eSegmentedMode::off) return;
     if (segmentedState == eSegmentedMode::on) {
         if (!AwaitFullMemory()) return;
-    } else if (isAcqRunning()) {
+    } else if (IsAcqRunning()) {
         const bool isRun = runMode == eRunMode::running;
         if (!SetRunMode(eRunMode::digitize)) return;
         mGoesOn = isRun;
@@ -288,7 +288,7 @@ cAllSegments::cAllSegments() {
 }
 
 cAllSegments::~cAllSegments() {
-    if (mGoesOn && !isAcqRunning()) runMode.Set(eRunMode::running);
+    if (mGoesOn && !IsAcqRunning()) runMode.Set(eRunMode::running);
 }
 
 eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit) {

@@ -44,7 +44,7 @@ void EffNeededChan(cCtrl&) {
     if (needed == SignalSources().needed.Get()) return;
     HaltSigPath();
     SignalSources().needed.Set(needed);
-    updateAdcModes();
+    UpdateAdcModes();
 }
 
 }  // namespace

@@ -59,7 +59,7 @@ void EffPllEvent(cCtrl&) {
     hooks::remoteEvent(Happening::clockUnlocked);
     Scan().runModeBefore = runMode;
     runMode.Set(eRunMode::stopped);
-    doAbort();
+    DoAbort();
     if (acqRefSignalMode == eAcqRefSignalMode::input)
         hooks::openDialog(eDialog::referenceClock);
     else

@@ -43,7 +43,7 @@ void EffWantedSegments(cCtrl&) {
 
 // Only a stopped acquisition can be paged through. Each new one begins with its first segment.
 void AdjIndexSegment(cCtrl&) {
-    const bool complete = !IsSegmented() || !isAcqRunning();
+    const bool complete = !IsSegmented() || !IsAcqRunning();
     if (!complete) indexSegment.Request(1);
     indexSegment.SetRange(1, complete ? std::max(1, acqSegments.Get()) : 1);
 }
@@ -65,7 +65,7 @@ void AdjIndexedTimeTag(cCtrl&) {
 // Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
 // is analysed at its end.
 void EffAnalyzeSegments(cCtrl&) {
-    if (isAcqRunning()) return;
+    if (IsAcqRunning()) return;
     const bool isWanted =
         measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
     if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
@@ -78,11 +78,11 @@ void EffAnalyzeSegmentsState(cCtrl&) {
         hooks::lockPanel(true, eLockAction::runStopAborts);
         hooks::showMessage({.id = eMessage::analyzingSegments, .type = MessageType::lineStays});
         Analyzer().ClearAnalysis(true);
-        FuncPlotDriver().clearMath();
+        FuncPlotDriver().ClearMath();
         StartSegmentAnalysis();
-        atAbort(EndSegmentAnalysis);
+        AtAbort(EndSegmentAnalysis);
     } else {
-        clearAbort(EndSegmentAnalysis);
+        ClearAbort(EndSegmentAnalysis);
         EndSegmentAnalysis();
         hooks::clearMessage(MessageType::lineStays, eMessage::analyzingSegments);
         hooks::unlockPanel();

@@ -14,7 +14,7 @@ constexpr unsigned kept = notRecalled | recalledAtPowerOn | factoryDefaultOnly;
 void AdjAuxOutput(cCtrl&) {
     using enum eAuxOutSel;
     auxOutput.AllowOnly({triggerOutput, mask, generatorSync});
-    if (!isInstrumentSealed() && wavegenMode == eWgMode::off)
+    if (!IsInstrumentSealed() && wavegenMode == eWgMode::off)
         for (const eAuxOutSel signal : {debug0V, debug5V, debugAdc, debugMasterClock, debugInterfaceClock})
             auxOutput.Allow(signal);
     auxOutput.OfferAllowed();

@@ -18,7 +18,7 @@ inline eChanId SourceOf(const cCtrl& control) {
 inline tChanFrontEnd& InputToChange(const cCtrl& control, eChange kind) {
     HaltSigPath();
     DvrChanges().Of(SourceOf(control)).Mark(kind);
-    return chanFrontEnd(SourceOf(control));
+    return ChanFrontEnd(SourceOf(control));
 }
 
 // In XY mode channel 1 is the horizontal axis, and channel 4, where there is one, only blanks the trace.

@@ -57,7 +57,7 @@ void EffChanExtTrigScale(cCtrl& control) {
     input.mTrigCoupling = chanExtCoupling;
     input.mHfReject = trigHfRej;
     input.mNoiseReject = trigNRej;
-    setChanTrigLevel(input);
+    SetChanTrigLevel(input);
 }
 
 }  // namespace

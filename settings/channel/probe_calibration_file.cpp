@@ -52,16 +52,16 @@ pugi::xml_node Add(pugi::xml_node parent, const char* name, const T& value) {
 pugi::xml_node AddHead(pugi::xml_document& document, const std::string& version) {
     pugi::xml_node setup = document.append_child("probeSetup");
     setup.append_attribute("fileVersion") = version.c_str();
-    setup.append_attribute("softwareVersion") = getSoftwareVersion().c_str();
+    setup.append_attribute("softwareVersion") = GetSoftwareVersion().c_str();
     pugi::xml_node probe = setup.append_child("probe");
-    probe.append_attribute("date") = formatDateTime("%x %X", readClock()).c_str();
+    probe.append_attribute("date") = FormatDateTime("%x %X", readClock()).c_str();
     return probe;
 }
 
 bool Save(const pugi::xml_document& document, int unit) {
     std::ostringstream text;
     document.save(text, "  ");
-    return writeWholeFile(PathOf(unit, "xml"), text.str());
+    return WriteWholeFile(PathOf(unit, "xml"), text.str());
 }
 
 // The smart probe has an offset for each attenuation and mode.
@@ -115,8 +115,8 @@ bool WriteProbeCalFile(int unit) {
 
 bool ReadProbeCalFile(int unit) {
     const std::string path = PathOf(unit, "xml");
-    if (!fileExists(path)) return false;
-    const auto content = readWholeFile(path, 1 << 20);
+    if (!FileExists(path)) return false;
+    const auto content = ReadWholeFile(path, 1 << 20);
     pugi::xml_document document;
     if (!content || !document.load_string(content->c_str())) return false;
     const pugi::xml_node setup = document.child("probeSetup"), probe = setup.child("probe");
@@ -142,8 +142,8 @@ bool ReadProbeCalFile(int unit) {
 void ConvertProbeCalText(int unit) {
     constexpr std::size_t lineCount = 11;
     const std::string path = PathOf(unit, "txt");
-    if (!fileExists(path)) return;
-    const auto content = readWholeFile(path, 1 << 20);
+    if (!FileExists(path)) return;
+    const auto content = ReadWholeFile(path, 1 << 20);
     if (!content) return;
     std::istringstream stream(*content);
     std::vector<std::string> lines;
@@ -162,7 +162,7 @@ void ConvertProbeCalText(int unit) {
         Add(probe, "probeHeadEnum", lines[10]);
         if (!Save(document, unit)) return;  // the next start tries again
     }
-    deletePath(path);
+    DeletePath(path);
 }
 
 }  // namespace orvista::ctrl

@@ -57,13 +57,13 @@ void EffChanTrigLevel(cCtrl& control) {
 void EffChanTrigCoup(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
     input.mTrigCoupling = chanTrigCoup[control.Unit()];
-    setChanTrigCoupling(input);
+    SetChanTrigCoupling(input);
 }
 
 void EffChanTrigHfRej(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
     input.mHfReject = chanTrigHfRej[control.Unit()];
-    setChanHfReject(input);
+    SetChanHfReject(input);
 }
 
 void EffChanTrigNRej(cCtrl& control) {
@@ -74,7 +74,7 @@ void EffChanTrigNRej(cCtrl& control) {
 void EffChanTrigScale(cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::trigger);
     input.mSplitLevels = HasTwoTriggerLevels(SourceOf(control));
-    setChanTrigLevel(input);
+    SetChanTrigLevel(input);
 }
 
 }  // namespace

@@ -77,7 +77,7 @@ void MoveOffset(int unit) {
 void EffChanScale(cCtrl& control) {
     InputToChange(control, eChange::scale);
     if (!IsBlankingInput(control)) MoveOffset(control.Unit());
-    bringChanToFront(SourceOf(control), bool(chanOn[control.Unit()]));
+    BringChanToFront(SourceOf(control), bool(chanOn[control.Unit()]));
     MarkFunctionOf(SourceOf(control));
 }
 
@@ -103,7 +103,7 @@ void AdjChanOffset(cCtrl& control) {
     if (IsBlankingInput(control)) return offset.Pin(0);
 
     const double attenuation = OffsetAttenuation(unit), reach = MostChanOffset(unit, chanScale[unit]) / attenuation;
-    chanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
+    ChanFrontEnd(SourceOf(control)).mOffsetAtTip = chanProbeId[unit] != eProbeId::unityGain;
     const double finest =
         HasProbeOffset(unit) ? ProbeOf(control).offset->resolution : Pow10(DecadeExponentOf(reach) - offsetDigits + 1);
     const double resolution = finest * NearestTableStepOfDouble(attenuation);  // so that round volts stay round
@@ -115,7 +115,7 @@ void AdjChanOffset(cCtrl& control) {
 
 void EffChanOffset(cCtrl& control) {
     InputToChange(control, eChange::scale).mOffset = chanOffset[control.Unit()];
-    bringChanToFront(SourceOf(control), bool(chanOn[control.Unit()]));
+    BringChanToFront(SourceOf(control), bool(chanOn[control.Unit()]));
     MarkFunctionOf(SourceOf(control));
 }
 
@@ -148,7 +148,7 @@ void EffChanYScale(cCtrl& control) {
     input.mProbeOffset = probe ? probe->b0 : 0;
     input.mProbeOffsetGain = probe ? probe->b1 : 0;
     input.mProbeOffsetFollows = HasProbeOffset(unit);
-    setChanYScale(input);
+    SetChanYScale(input);
     if (dvmSrc == SourceOf(control)) dvmReset.Set();
 }
 
@@ -164,7 +164,7 @@ void EffChanOn(cCtrl& control) {
     const bool on = bool(chanOn[control.Unit()]);
     InputToChange(control, eChange::sources);
     SignalSources().displayed.Put(SourceOf(control), on);
-    bringChanToFront(SourceOf(control), on);
+    BringChanToFront(SourceOf(control), on);
 }
 
 bool NeedsFiftyOhm(const cCtrl& control) {
@@ -179,14 +179,14 @@ void AdjChanCoupling(cCtrl& control) {
 // Another signal comes through from now on. What a running instrument has of the old one is no answer any more.
 tChanFrontEnd& SignalToChange(const cCtrl& control) {
     tChanFrontEnd& input = InputToChange(control, eChange::input);
-    if (isAcqRunning() && IsSourceOn(SourceOf(control))) OrderRecord();
+    if (IsAcqRunning() && IsSourceOn(SourceOf(control))) OrderRecord();
     return input;
 }
 
 void EffChanCoupling(cCtrl& control) {
     tChanFrontEnd& input = SignalToChange(control);
     input.mCoupling = chanCoupling[control.Unit()];
-    setChanCoupling(input);
+    SetChanCoupling(input);
 }
 
 // 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage. A probe knows
@@ -216,7 +216,7 @@ void AdjChanBwLimit(cCtrl& control) {
 void EffChanBwLimit(cCtrl& control) {
     tChanFrontEnd& input = SignalToChange(control);
     input.mBwLimit = chanBwLimit[control.Unit()];
-    setChanBwLimit(input);
+    SetChanBwLimit(input);
 }
 
 // The trigger stays at the same point of the signal: its levels change sign with the trace.
@@ -229,7 +229,7 @@ void EffChanInvert(cCtrl& control) {
     InvertAcquiredScale(SourceOf(control));
     trigConfig.Mark();
     if (CtrlSys().recalling) return;
-    invertSourceSlopes(SourceOf(control), bool(chanInvert[unit]));
+    InvertSourceSlopes(SourceOf(control), bool(chanInvert[unit]));
     KeepCursorsOn(SourceOf(control), -1);
     chanTrigLevel[unit].Rescale(-1);
     if (chanTrigLevelHigh[unit].WasSet() || chanTrigLevelLow[unit].WasSet()) return;
@@ -255,7 +255,7 @@ void EffChanSkew(cCtrl& control) {
 }
 
 void AdjChanLabel(cCtrl& control) {
-    chanLabel[control.Unit()].SetSubstitute(getSerialSignalName(SourceOf(control)));
+    chanLabel[control.Unit()].SetSubstitute(GetSerialSignalName(SourceOf(control)));
 }
 
 void EffChanLabel(cCtrl& control) {

@@ -59,7 +59,7 @@ double DemoProbeRatio() {
 
 cSet<eDemoSig> DemoSignalsOfModel() {
     const tPlatformProfile& model = PlatformProfile();
-    const cSet<eTrigMode> triggers = getTrigModes();
+    const cSet<eTrigMode> triggers = GetTrigModes();
     tSignals signals = tSignals::Range(sine, dvmFrequencyLow);
     const auto needs = [&signals](bool has, const tSignals& those) {
         if (!has) signals = signals - those;

@@ -47,7 +47,7 @@ void EffDigitalState(cCtrl&) {
     if (!digitalState) return;
     if (!HasAnyPodBitsOn() && !IsAnyBusOn() && !CtrlSys().recalling)
         for (const eChanId bit : DigitalBitsOfModel()) SetSourceOn(bit, true);
-    bringChanToFront(GetSelectedDigitalChan());
+    BringChanToFront(GetSelectedDigitalChan());
 }
 
 // The first trace that is switched on brings the digital channels up, the last one takes them away.
@@ -55,7 +55,7 @@ void EffDigitalAutoState(cCtrl&) {
     if (CtrlSys().recalling) return;
     const bool any = HasAnyPodBitsOn() || digitalBus1State || digitalBus2State;
     digitalState.Set(any ? on : off);
-    bringChanToFront(GetSelectedDigitalChan(), any);
+    BringChanToFront(GetSelectedDigitalChan(), any);
 }
 
 void EffDigitalYScale(cCtrl&) {
@@ -96,9 +96,9 @@ void EffDigitalPodUserLevel(cCtrl& control) {
 
 void EffDigitalPodLevel(cCtrl& control) {
     HaltSigPath();
-    tChanFrontEnd& input = chanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
+    tChanFrontEnd& input = ChanFrontEnd(PodIndex(control) == 0 ? eChanId::d0 : eChanId::d8);
     input.mTrigLevel = GetDigitalPodCtrls(PodIndex(control)).level;
-    setChanTrigLevel(input);
+    SetChanTrigLevel(input);
 }
 
 // --- Channels and buses
@@ -125,11 +125,11 @@ void EffDigitalBusSelect(cCtrl&) {
 }
 
 void AdjDigitalBitLabel(cCtrl& control) {
-    digitalBitLabel.SetSubstitute(getSerialSignalName(eChanId::d0 + control.CurrentMux()));
+    digitalBitLabel.SetSubstitute(GetSerialSignalName(eChanId::d0 + control.CurrentMux()));
 }
 void AdjDigitalBusLabel(cCtrl& control) {
     const eChanId bus = &control == &digitalBus1Label ? eChanId::b1 : eChanId::b2;
-    static_cast<cStringCtrl&>(control).SetSubstitute(getSerialSignalName(bus));
+    static_cast<cStringCtrl&>(control).SetSubstitute(GetSerialSignalName(bus));
 }
 
 }  // namespace

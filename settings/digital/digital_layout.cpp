@@ -86,7 +86,7 @@ eCheck ChkDigitalBitPosition(cCtrl& control) {
 }
 
 void EffDigitalBitPosition(cCtrl&) {
-    bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
+    BringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
 }
 
 tTraceRows RowsAt(int position, eWindow window) {
@@ -142,7 +142,7 @@ void EffDigitalSelectByOrder(cCtrl&) {
     const eChanId bit = DisplayOrder()[digitalSelectByOrder];
     if (digitalState) {
         digitalChanSelect.Set(bit);
-        bringChanToFront(bit);
+        BringChanToFront(bit);
     }
     if (bit != eChanId::none) digitalSelectByPosition.Set(GetDigitalBitPosition(bit));
     DvrChanges().Of(eChanId::d0).Mark(eChange::scale);
@@ -165,7 +165,7 @@ void EffDigitalChanSelect(cCtrl&) {
         digitalBitSelect.Set(eDigBitId(BitIndex(digitalChanSelect)));
     if (const int place = PlaceInOrder(digitalChanSelect); place >= 0) digitalSelectByOrder.Set(place);
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.selectedDigital = GetSelectedDigitalChan(); });
-    bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
+    BringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
 }
 
 void AdjDigitalAtPosition(cCtrl& control) {

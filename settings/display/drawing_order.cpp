@@ -24,14 +24,14 @@ eCheck ChkZOrder(cCtrl&) {
     std::string numbers = zOrder.Requested();
     std::sort(numbers.begin(), numbers.end());
     if (numbers == channel1InFront.data()) return zOrder.StandardCheck();
-    debugPrintf("ERROR: Channel Z-Order array is invalid.\n");
+    DebugPrintf("ERROR: Channel Z-Order array is invalid.\n");
     zOrder.Request(zOrder);
     return eCheck::refusedUnchanged;
 }
 
 }  // namespace
 
-void bringChanToFront(eChanId source, bool on) {
+void BringChanToFront(eChanId source, bool on) {
     if (!on || source < eChanId::ch1 || Number(source) >= kSources || CtrlSys().recalling) return;
     std::string order = zOrder.WasSet() ? zOrder.Requested() : zOrder.Get();
     const auto place = std::find(order.begin(), order.end(), static_cast<char>(Number(source) + 1));

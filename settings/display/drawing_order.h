@@ -10,7 +10,7 @@ namespace orvista::ctrl {
 
 // What was switched on or chosen last is drawn over the others. Not while a setup is recalled, which has an order of
 // its own.
-void bringChanToFront(eChanId source, bool on = true);
+void BringChanToFront(eChanId source, bool on = true);
 
 // From back to front.
 std::vector<eChanId> GetDrawOrder(const cSourceSet& sources = SignalSources().displayed.Get());

@@ -69,7 +69,7 @@ void EffListerDisplay(cCtrl&) {
         return ListerResults().ClearResults();
     }
     FollowTraceInLister();
-    if (!CtrlSys().recalling && !isAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
+    if (!CtrlSys().recalling && !IsAcqRunning() && acqSegments > 0) hooks::postControl(analyzeSegments, {});
 }
 
 // The record on the screen is listed anew. Of a segmented one, which keeps its list, so are the others when they are
@@ -78,7 +78,7 @@ void EffListerUpdate(cCtrl&) {
     static auto readBy = DecodeSetup().buses;
     const bool isOther = readBy != DecodeSetup().buses;
     readBy = DecodeSetup().buses;
-    if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
+    if (listerDisplay == eListerDisp::off || IsAcqRunning()) return;
     HaltSigPathForAnalysis();
     if (isOther && acqSegments > 0 && !CtrlSys().recalling) analyzeSegments.Set();
 }
@@ -113,20 +113,20 @@ void EffListerIndexZoom(cCtrl&) {
     if (!savedView) savedView = {mainRange, mainDelay, indexSegment};
     const double width = std::abs(row->end - row->start);
     const double part = timeRef == eTimeRef::left ? 1.0 / 18 : timeRef == eTimeRef::right ? 17.0 / 18 : 0.5;
-    if (width > 0) setMainRange(width / 0.9);
+    if (width > 0) SetMainRange(width / 0.9);
     MoveTo(row->start + width * part, row->segment);
 }
 
 void EffListerIndexUndoZoom(cCtrl&) {
     if (!savedView) return;
-    setMainRange(savedView->range);
+    SetMainRange(savedView->range);
     MoveTo(savedView->delay, savedView->segment);
     savedView.reset();
 }
 
 // On the panel's thread, after the signal path has brought new rows.
 void OnListerResultsChanged() {
-    if (listerDisplay == eListerDisp::off || isAcqRunning()) return;
+    if (listerDisplay == eListerDisp::off || IsAcqRunning()) return;
     listerUpdate.GuiMark();  // for those who show how long the list is
     if (!ListerResults().TakeNew()) return;
     const tListerListPtr list = ListerResults().List();
@@ -161,7 +161,7 @@ void GotoListerRow(int row) {
 }
 
 void FollowTraceInLister() {
-    if (isAcqRunning() || !listerLockToTime || listerDisplay == eListerDisp::off) return;
+    if (IsAcqRunning() || !listerLockToTime || listerDisplay == eListerDisp::off) return;
     ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
 }
 

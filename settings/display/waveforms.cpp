@@ -44,7 +44,7 @@ void EffDispClear(cCtrl&) {
     HaltSigPath();
     AcqSetup().Changes().Mark(eChange::restart);
     DispDvr().ClearDisplay(false);
-    PlotDriver().clearPlots();
+    PlotDriver().ClearPlots();
     Analyzer().ClearAnalysis(true);
     acqSegments.Set(0);
 }
@@ -52,7 +52,7 @@ void EffDispClear(cCtrl&) {
 // The next press, or any change of the picture, releases it.
 void EffFreezeWfmDisp(cCtrl&) {
     const bool on = !FrameMgr().IsHoldActive();
-    if (on && !isAcqRunning()) return hooks::showMessage({eMessage::freezeNotPossible});
+    if (on && !IsAcqRunning()) return hooks::showMessage({eMessage::freezeNotPossible});
     if (!FrameMgr().SetHold(on)) hooks::showMessage({eMessage::pictureNotFrozen});
 }
 

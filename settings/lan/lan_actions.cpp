@@ -127,7 +127,7 @@ eLanStatus Take(eNetworkEvent event) {
 eEventOutcome HandleNetworkEvents() {
     using namespace std::chrono_literals;
     eLanStatus status = lanStatus;
-    while (const auto event = qNetworkEvent().Receive(0s)) status = Take(*event);
+    while (const auto event = QNetworkEvent().Receive(0s)) status = Take(*event);
     const tLanConfig config = GetLanConfiguration();
     ShowConfiguration(config, false);
     ip_publish.Set(config.ip, quiet);

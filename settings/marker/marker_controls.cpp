@@ -42,7 +42,7 @@ void AdjMarkerMode(cCtrl&) {
 // The measurement that the cursors follow; `marker` finds its point on one of the two sources.
 eChanId TrackedSource(int marker) {
     if (const eChanId found = MarkerAnalyzerResults().Of(marker).source; found != eChanId::none) return found;
-    const tMeasDefinition definition = MeasurementOf(getTrackedMeasSlot());
+    const tMeasDefinition definition = MeasurementOf(GetTrackedMeasSlot());
     return marker == 1 && definition.source2 != eChanId::none ? definition.source2 : definition.source1;
 }
 
@@ -51,7 +51,7 @@ void AdjMarker1Src(cCtrl&) {
     cSourceSet sources = SignalSources().displayed.Get() - buses;
     marker1Src.OfferOnly(SignalSources().available.Get() - buses);
     if (markerMode == eMarkerMode::off) sources = {};
-    if (markerMode == eMarkerMode::measurement && getTrackedMeasSlot() >= 0) sources = {TrackedSource(0)};
+    if (markerMode == eMarkerMode::measurement && GetTrackedMeasSlot() >= 0) sources = {TrackedSource(0)};
     if (timeMode == eTimeMode::xy) sources.Remove(eChanId::ch1);
     if (ShowsPattern()) sources.Remove(eChanId::f1);
     marker1Src.AllowOnly(sources);
@@ -63,7 +63,7 @@ void AdjMarker2Src(cCtrl&) {
     const bool isTracking = markerMode == eMarkerMode::trackWaveform;
     marker2Src.OfferOnly(marker1Src.Offered());
     marker2Src.AllowOnly(marker1Src.Allowed());
-    if (markerMode == eMarkerMode::measurement && getTrackedMeasSlot() >= 0)
+    if (markerMode == eMarkerMode::measurement && GetTrackedMeasSlot() >= 0)
         marker2Src.AllowOnly({TrackedSource(1)});
     else if (!isTracking && !marker1Src.IsEmpty())
         marker2Src.AllowOnly({marker1Src});
@@ -93,8 +93,8 @@ bool IsShown(bool isX, eChanId source) {
 }
 
 bool IsShownByMeasurement(const cCtrl& control, eChanId source) {
-    if (getTrackedMeasSlot() < 0 || !SignalSources().displayed.IsMember(source)) return false;
-    const tMeasRow* row = FindMeasRow(MeasurementOf(getTrackedMeasSlot()).type);
+    if (GetTrackedMeasSlot() < 0 || !SignalSources().displayed.IsMember(source)) return false;
+    const tMeasRow* row = FindMeasRow(MeasurementOf(GetTrackedMeasSlot()).type);
     if (!row) return false;
     if (&control == &marker1XOn) return row->HasMarker("x1");
     if (&control == &marker2XOn) return row->HasMarker("x2");

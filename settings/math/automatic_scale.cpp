@@ -70,7 +70,7 @@ void TakeOverChoice(int function, const tMathChoice& chosen) {
     tOpen& open = gOpen.at(std::size_t(function));
     if (chosen.scale) {
         constexpr int divisions = 8;
-        open.scale = !isAcqRunning();
+        open.scale = !IsAcqRunning();
         funcScale[function].Set(chosen.range / divisions, byRoutine);
         funcOffset[function].Set(chosen.reference, byRoutine);
     }

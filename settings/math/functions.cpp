@@ -67,7 +67,7 @@ void EffFuncOn(cCtrl& control) {
     HaltSigPathForAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::sources | eChange::computation);
     SignalSources().displayed.Put(eChanId::f1, on);
-    bringChanToFront(eChanId::f1, on);
+    BringChanToFront(eChanId::f1, on);
     funcInstall[1].Mark();
 }
 
@@ -143,7 +143,7 @@ void AdjFuncScale(cCtrl& control) {
 }
 
 void EffFuncScale(cCtrl& control) {
-    if (control.Unit() == 0 && !IsTakingOver()) bringChanToFront(eChanId::f1, bool(funcOn[0]));
+    if (control.Unit() == 0 && !IsTakingOver()) BringChanToFront(eChanId::f1, bool(funcOn[0]));
 }
 
 void AdjFuncRange(cCtrl& control) {

@@ -49,7 +49,7 @@ struct tLastCount {
 Os::cTimer laterLook("Counter strobe", 200ms, [] { Os::SignalEvent(Os::eEvent::counterStrobe); });
 const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     laterLook.Stop();
-    if (isAcqRunning()) return eEventOutcome::nothing;
+    if (IsAcqRunning()) return eEventOutcome::nothing;
     HaltSigPathForAnalysis();
     return eEventOutcome::apply;
 });
@@ -86,7 +86,7 @@ private:
 void ReadCounter(eChanId source, tLastCount& last) {
     const std::scoped_lock hold(counterLock);
     if (cProgramsTurn::IsAnybodys()) return;
-    const bool isWanted = isAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
+    const bool isWanted = IsAcqRunning() || last.status == eMeasStatus::incomplete;  // else it stays with the record
     if (!countsFor && isWanted) {
         StartCounter(source);
         countsFor = &last;
@@ -97,7 +97,7 @@ void ReadCounter(eChanId source, tLastCount& last) {
         if (result == cHoskarCounterDriver::measured && isWanted) last = {eMeasStatus::ok, frequency, resolution};
         if (result == cHoskarCounterDriver::noSignal && isWanted) last = {.status = eMeasStatus::noEdges};
     }
-    if (!isAcqRunning() && last.status == eMeasStatus::incomplete) laterLook.Start();
+    if (!IsAcqRunning() && last.status == eMeasStatus::incomplete) laterLook.Start();
 }
 
 }  // namespace

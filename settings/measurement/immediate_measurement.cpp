@@ -32,7 +32,7 @@ bool SetNextMeasurement(const tMeasDefinition& definition) {
     ResolveCtrlSys();
     nextMeasAlg.Set(definition.type, quiet);
     ResolveCtrlSys();
-    const tMeasSlotCtrls next = getMeasSlotCtrls(nextMeas);
+    const tMeasSlotCtrls next = GetMeasSlotCtrls(nextMeas);
     const auto& [edge1, edge2] = definition.delayEdges;
     next.slope1.Set(edge1.rising ? eSlope::positive : eSlope::negative, quiet);
     next.slope2.Set(edge2.rising ? eSlope::positive : eSlope::negative, quiet);
@@ -51,7 +51,7 @@ void Measure(tMeasResult& result) {
     } else if (HoldReferences({definition.source1, definition.source2}) || ResolveApplyAndRun()) {
         Analyzer().DoMeasurement(result);
     } else {
-        result.status = isAcqRunning() ? eMeasStatus::aborted : eMeasStatus::noSignal;
+        result.status = IsAcqRunning() ? eMeasStatus::aborted : eMeasStatus::noSignal;
     }
 }
 

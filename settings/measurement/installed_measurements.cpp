@@ -24,7 +24,7 @@ int trackedSlot = -1;
 bool isMeasuring = false;  // the analyzer has measurements
 
 void FillSlot(int slot, const tMeasDefinition& definition) {
-    const tMeasSlotCtrls ctrls = getMeasSlotCtrls(slot);
+    const tMeasSlotCtrls ctrls = GetMeasSlotCtrls(slot);
     const auto& [edge1, edge2] = definition.delayEdges;
     ctrls.source1.Set(definition.source1);
     ctrls.source2.Set(definition.source2);
@@ -113,7 +113,7 @@ cUi32Ctrl::Definition Count(int index, const char* name, const char* label) {
 
 }  // namespace
 
-tMeasSlotCtrls getMeasSlotCtrls(int slot) {
+tMeasSlotCtrls GetMeasSlotCtrls(int slot) {
     switch (slot) {
         case 0:
             return {meas1Src1, meas1Src2, meas1Src1Slope, meas1Src2Slope, meas1Alg, Meas1Src1Count, Meas1Src2Count};
@@ -130,7 +130,7 @@ tMeasSlotCtrls getMeasSlotCtrls(int slot) {
 }
 
 tMeasDefinition MeasurementOf(int slot) {
-    const tMeasSlotCtrls ctrls = getMeasSlotCtrls(slot);
+    const tMeasSlotCtrls ctrls = GetMeasSlotCtrls(slot);
     tMeasDefinition definition{.type = ctrls.type, .source1 = ctrls.source1, .slot = slot == nextMeas ? isNew : slot};
     if (TakesTwoSources(definition.type)) definition.source2 = ctrls.source2;
     definition.delayEdges[0] = {int(ctrls.count1), ctrls.slope1 == eSlope::positive};
@@ -141,7 +141,7 @@ tMeasDefinition MeasurementOf(int slot) {
 std::vector<tMeasDefinition> InstalledMeasurements() {
     tMeasList measurements;
     for (int slot = 0; slot < measSlots; ++slot)
-        if (getMeasSlotCtrls(slot).type != eMeasType::none) measurements.push_back(MeasurementOf(slot));
+        if (GetMeasSlotCtrls(slot).type != eMeasType::none) measurements.push_back(MeasurementOf(slot));
     return measurements;
 }
 
@@ -169,11 +169,11 @@ void ClearPowerMeasurements() {
     ClearThose([](const tMeasDefinition& definition) { return IsPowerType(definition.type); });
 }
 
-int countActiveMeas() {
+int CountActiveMeas() {
     return measMode == eMeasMode::quickMeasure ? int(InstalledMeasurements().size()) : 0;
 }
 
-int getTrackedMeasSlot() {
+int GetTrackedMeasSlot() {
     return trackedSlot;
 }
 
@@ -232,7 +232,7 @@ void EffInstallMeas(cCtrl&) {
                 measurable.push_back(definition);
             else
                 MeasAnalyzerResults().SetStatus(definition.slot, status);
-            getMeasSlotCtrls(definition.slot).type.GuiMark();
+            GetMeasSlotCtrls(definition.slot).type.GuiMark();
         }
     trackedSlot = measurable.empty() ? -1 : measurable.back().slot;
     isMeasuring = !measurable.empty();

@@ -17,7 +17,7 @@ struct tMeasSlotCtrls {
     cEnumCtrl<eMeasType>& type;
     cUi32Ctrl &count1, &count2;  // of a delay's edges; 0: the one nearest to the trigger
 };
-tMeasSlotCtrls getMeasSlotCtrls(int slot);
+tMeasSlotCtrls GetMeasSlotCtrls(int slot);
 tMeasDefinition MeasurementOf(int slot);
 
 // What fills the slots, also while measurements are off.
@@ -28,9 +28,9 @@ bool IsSameMeasurement(const tMeasDefinition& a, const tMeasDefinition& b);
 void ReplaceMeasurement(tMeasDefinition measurement);
 void ClearPowerMeasurements();
 // 0 while measurements are off.
-int countActiveMeas();
+int CountActiveMeas();
 // The slot whose result the markers follow: the last one that is measured. -1: none.
-int getTrackedMeasSlot();
+int GetTrackedMeasSlot();
 
 void ResetMeasStatistics();
 

@@ -49,7 +49,7 @@ std::string StatusText(eMeasStatus status) {
 }
 
 std::string Units(const tUnit& unit) {
-    return formatUnitsText(unit, eUnitSpelling::plainSymbol);
+    return FormatUnitsText(unit, eUnitSpelling::plainSymbol);
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ cMeasAnalyzerResults::cMeasAnalyzerResults() {
 void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result, bool counted) {
     const int slot = result.definition->slot;
     if (slot < 0 || slot >= slots) return;
-    if (slot == getTrackedMeasSlot()) MarkerAnalyzerResults().ReportTrackedMeasResults(result);
+    if (slot == GetTrackedMeasSlot()) MarkerAnalyzerResults().ReportTrackedMeasResults(result);
     const std::scoped_lock lock(mLock);
     mSlots[slot] = Copy(result);
     if (!counted) return;
@@ -123,7 +123,7 @@ void cMeasAnalyzerResults::FillPowerParameters(tMeasDefinition& definition) {
     power.tolerance = pwrOvershoot / 100.0;
     for (int function = 0; function < 2; ++function)
         power.functions[std::size_t(function)] = {funcOp[function], funcSrc1[function], funcSrc2[function]};
-    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+    for (int slot = 0; slot < CountActiveMeas(); ++slot) {
         const tMeasDefinition measured = MeasurementOf(slot);
         if (measured.type != eMeasType::counter || measured.source1 != definition.source2) continue;
         if (const tMeasResult counted = Slot(slot); counted.status == eMeasStatus::ok)
@@ -201,7 +201,7 @@ std::string cMeasAnalyzerResults::StatsRow(int row) const {
             isBehind = false;
             line += StatusText(sample.status);
             if (sample.status <= eMeasStatus::aboveScreen)
-                line += formatNumber(sample.value, sample.resolution, 0, resultText);
+                line += FormatNumber(sample.value, sample.resolution, 0, resultText);
         }
         line += ",";
     }

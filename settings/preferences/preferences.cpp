@@ -27,13 +27,13 @@ constexpr char idnCharacters[] =
 
 // Locks that belong to the instrument, whatever its user recalls or resets.
 void PresetLock(cEnumCtrl<eState>& enable, const char* disabledKey) {
-    enable.Preset(readSecureValue(disabledKey) == "true" ? eState::off : eState::on);
+    enable.Preset(ReadSecureValue(disabledKey) == "true" ? eState::off : eState::on);
 }
 void StoreLock(const cEnumCtrl<eState>& enable, const char* disabledKey) {
     const char* disabled = enable ? "false" : "true";
-    const std::string before = readSecureValue(disabledKey);
+    const std::string before = ReadSecureValue(disabledKey);
     if ((before.empty() ? "false" : before) == disabled) return;
-    AfterChanges([=] { writeSecureValue(disabledKey, disabled); });
+    AfterChanges([=] { WriteSecureValue(disabledKey, disabled); });
 }
 
 void IniMeasEnable(cCtrl&) {
@@ -131,17 +131,17 @@ void AdjMuxKnobMode(cCtrl&) {
 // Which picture the instrument starts with is known before any setup is.
 constexpr char splashKey[] = "customSplashScreen";
 void IniCustomSplashScreenEnable(cCtrl&) {
-    CustomSplashScreenEnable.Preset(readSecureValue(splashKey) == "false" ? eState::off : eState::on);
+    CustomSplashScreenEnable.Preset(ReadSecureValue(splashKey) == "false" ? eState::off : eState::on);
 }
 void EffCustomSplashScreenEnable(cCtrl&) {
     const char* enabled = CustomSplashScreenEnable ? "true" : "false";
-    const std::string before = readSecureValue(splashKey);
-    if ((before.empty() ? "true" : before) != enabled) AfterChanges([=] { writeSecureValue(splashKey, enabled); });
+    const std::string before = ReadSecureValue(splashKey);
+    if ((before.empty() ? "true" : before) != enabled) AfterChanges([=] { WriteSecureValue(splashKey, enabled); });
 }
 
 void IniUserIdnString(cCtrl&) {
-    userIdnString.SetInitial(buildIdentityString());
-    userIdnString.Preset(buildIdentityString());
+    userIdnString.SetInitial(BuildIdentityString());
+    userIdnString.Preset(BuildIdentityString());
 }
 eCheck ChkUserIdnString(cCtrl&) {
     const std::string& wanted = userIdnString.Requested();

@@ -218,7 +218,7 @@ void StepSearchEvent(int direction) {
 }
 
 void ToggleSearchEvent() {
-    if (SearchesPackets() && !isAcqRunning()) TogglePacketMark();
+    if (SearchesPackets() && !IsAcqRunning()) TogglePacketMark();
 }
 
 int ChosenSearchEvent() {

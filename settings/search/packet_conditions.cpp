@@ -145,7 +145,7 @@ tTests I2c(int bus) {
 std::string BitsOf(const std::string& digits) {
     std::string bits;
     for (const char digit : digits)
-        if (const auto value = NumberIn({digit}, eBusBase::hex)) bits += formatBinary(std::uint32_t(*value), 4);
+        if (const auto value = NumberIn({digit}, eBusBase::hex)) bits += FormatBinary(std::uint32_t(*value), 4);
     return bits;
 }
 
@@ -246,7 +246,7 @@ tTests I2s(int bus) {
     const eI2sTrigger mode = searchI2sMode;
     if (mode == error) return {HasError()};
     const eBusBase base = i2sDecodeBase.Get(bus);
-    const int bits = searchI2sTrigWordSize, wanted = bitStringToInt(searchI2sData, bits);
+    const int bits = searchI2sTrigWordSize, wanted = BitStringToInt(searchI2sData, bits);
     const int lowest = searchI2sRangeMinDecimal, highest = searchI2sRangeMaxDecimal;
     std::vector<const char*> channels;
     if (searchI2sAudioChan != eI2sAudioChan::right) channels.push_back("Left Channel");

@@ -111,7 +111,7 @@ void EffSearchCopyToTrigger(cCtrl&) {
     const cLockFrontPanel lock;
     const tKind& kind = *SearchedKind();
     HaltSigPath();
-    saveUndoSetup();
+    SaveUndoSetup();
     trigMode.Set(kind.trigger);
     kind.source.trigger->Set(kind.source.search->Get());
     for (const auto& [search, trigger] : kind.choices) trigger->SetValue(search->Value());
@@ -149,7 +149,7 @@ void EffSearchCopyFromTrigger(cCtrl&) {
     const tKind& kind = *TriggeredKind();
     const eChanId source = *kind.source.trigger;
     HaltSigPath();
-    saveUndoSetup();
+    SaveUndoSetup();
     searchMode.Set(kind.search);
     SetSourceOn(source, true);
     kind.source.search->Set(source, forced);
@@ -170,8 +170,8 @@ void EffSearchCopyUndo(cCtrl&) {
     if (!IsUndoAvailable(searchCopyUndo)) return;
     const cLockFrontPanel lock;
     HaltSigPath();
-    recallUndoSetup();
-    clearUndoAvailable();
+    RecallUndoSetup();
+    ClearUndoAvailable();
     searchCopyUndoEnable.Mark();
 }
 

@@ -17,7 +17,7 @@ std::string NameOnBus(int bus, eChanId source) {
 
 }  // namespace
 
-std::string getSerialSignalName(eChanId source) {
+std::string GetSerialSignalName(eChanId source) {
     if (const tTriggerType* const type = TriggerType(); type && !type->lines.empty() && *type->lines[0].name) {
         for (const tTriggerLine& line : type->lines)
             if (*line.source == source) return line.name;

@@ -7,6 +7,6 @@
 namespace orvista::ctrl {
 
 // What a source carries, as the trigger and the serial buses use it: "SCL1", "D+". Empty for all others.
-std::string getSerialSignalName(eChanId source);
+std::string GetSerialSignalName(eChanId source);
 
 }  // namespace orvista::ctrl

@@ -10,11 +10,11 @@ namespace orvista::ctrl {
 template <cStringCtrl& text, cI32Ctrl& number, cI32Ctrl& size>
 struct tSignedWord {
     static void TakeNumber() {
-        if (text.WasSet()) number.Set(bitStringToInt(text, size));
+        if (text.WasSet()) number.Set(BitStringToInt(text, size));
     }
     // Routines of the text's row.
     static eCheck Check(cCtrl&) {
-        if (!text.WasSet()) text.Request(withWord(text, number, size));
+        if (!text.WasSet()) text.Request(WithWord(text, number, size));
         return text.StandardCheck();
     }
     static void OnChange(cCtrl&) { TakeNumber(); }

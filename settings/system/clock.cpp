@@ -56,17 +56,17 @@ void EffUpdateClock(cCtrl&) {
 // No software was built after it ran.
 void IniYear(cCtrl&) {
     constexpr int first = 2009, last = 2209;
-    year.SetRange(std::max(first, getBuildDate().tm_year + 1900), last);
+    year.SetRange(std::max(first, GetBuildDate().tm_year + 1900), last);
 }
 
 void AdjMonth(cCtrl&) {
-    const std::tm built = getBuildDate();
+    const std::tm built = GetBuildDate();
     month.AllowAll();
     if (year <= built.tm_year + 1900) month.AllowOnly(cSet<Month>::Range(Month(built.tm_mon), Month::december));
 }
 
 void AdjDay(cCtrl&) {
-    const std::tm built = getBuildDate();
+    const std::tm built = GetBuildDate();
     const bool isBuildMonth = year <= built.tm_year + 1900 && int(month.Get()) <= built.tm_mon;
     const std::chrono::year_month month_{std::chrono::year(year), std::chrono::month(unsigned(month.Get()) + 1)};
     day.SetRange(isBuildMonth ? built.tm_mday : 1, unsigned((month_ / std::chrono::last).day()));

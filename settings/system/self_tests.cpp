@@ -8,12 +8,12 @@ namespace {
 
 void EffUserSelftest(cCtrl&) {
     const cLockFrontPanel lock;
-    runSelfTest();
+    RunSelfTest();
 }
 
 // It waits for somebody's fingers, so not in the middle of a change of settings.
 void EffUserFpSelftest(cCtrl&) {
-    hooks::postCall([] { runSelfTest(eSelfTestGroup::frontPanel); }, {});
+    hooks::postCall([] { RunSelfTest(eSelfTestGroup::frontPanel); }, {});
 }
 
 }  // namespace

@@ -27,7 +27,7 @@ void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
     EndDemonstration();
     HaltSigPath();
-    saveUndoSetup();
+    SaveUndoSetup();
     cCtrlEngineOperator::Get().RecallDefault(false);
     OfferUndo(undoDefaultSetup);
     dispClear.Set();
@@ -38,8 +38,8 @@ void EffUndoDefaultSetup(cCtrl&) {
     if (!IsUndoAvailable(undoDefaultSetup)) return;
     const cLockFrontPanel lock;
     HaltSigPath();
-    recallUndoSetup();
-    clearUndoAvailable();
+    RecallUndoSetup();
+    ClearUndoAvailable();
 }
 
 void EffFactoryDefault(cCtrl&) {
@@ -51,7 +51,7 @@ void EffFactoryDefault(cCtrl&) {
     dispClear.Set();
     maskTestClear.Set();
     wfmMemClearAll.Set();
-    clearUndoAvailable();
+    ClearUndoAvailable();
     ShowUnlessQuiet(factoryDefault, eMessage::factoryDefaultsLoaded);
 }
 
@@ -63,8 +63,8 @@ void EffSecureErase(cCtrl&) {
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();
-    clearUndoAvailable();
-    if (!eraseUserData()) return hooks::showMessage({eMessage::eraseFailed});
+    ClearUndoAvailable();
+    if (!EraseUserData()) return hooks::showMessage({eMessage::eraseFailed});
     RequestRestart();
 }
 

@@ -20,12 +20,12 @@ void Offer(cMntCtrl* undo) {
 
 }  // namespace
 
-void saveUndoSetup() {
-    clearUndoAvailable();
+void SaveUndoSetup() {
+    ClearUndoAvailable();
     isSaved = cCtrlEngineOperator::Get().SaveSetup(eSetupSlot::backup) == eSetupResult::done;
 }
 
-void recallUndoSetup(bool exeSame) {
+void RecallUndoSetup(bool exeSame) {
     const bool hasDemoSignal = wavegenMode == eWgMode::demo;  // which no setup brings back
     cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
     if (engine.RecallSetup(eSetupSlot::backup, exeSame) != eSetupResult::done &&
@@ -38,7 +38,7 @@ void OfferUndo(cMntCtrl& undo) {
     Offer(isSaved ? &undo : nullptr);
 }
 
-void clearUndoAvailable() {
+void ClearUndoAvailable() {
     Offer(nullptr);
 }
 

@@ -7,12 +7,12 @@ namespace orvista::ctrl {
 class cMntCtrl;
 
 // Before such an action. Nothing can be undone until it has offered its undo.
-void saveUndoSetup();
+void SaveUndoSetup();
 // With `exeSame` also where the setting didn't change: the hardware may have.
-void recallUndoSetup(bool exeSame = false);
+void RecallUndoSetup(bool exeSame = false);
 // The control that takes the action back from now on.
 void OfferUndo(cMntCtrl& undo);
-void clearUndoAvailable();
+void ClearUndoAvailable();
 bool IsUndoAvailable(const cMntCtrl& undo);
 
 }  // namespace orvista::ctrl

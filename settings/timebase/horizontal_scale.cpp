@@ -37,13 +37,13 @@ void SetWindowScale(eWindow window, double secondsPerDivision) {
 
 // A stopped picture stays as it is until somebody moves it. What was limited comes back with the next run.
 eCheck CheckStopped(cF64Ctrl& control) {
-    return isAcqRunning() || control.WasSet() ? control.StandardCheck() : control.CheckInstead(control);
+    return IsAcqRunning() || control.WasSet() ? control.StandardCheck() : control.CheckInstead(control);
 }
 
 // --- Main window
 
 void AdjMainScale(cCtrl&) {
-    const bool acquires = isAcqRunning();
+    const bool acquires = IsAcqRunning();
     const tRange model = PlatformProfile().secondsPerDivision;
     Limits limits = scaleLimits;
     limits.min = model.min;
@@ -102,7 +102,7 @@ Limits MainDelays() {
     Limits limits = delayLimits;
     if (timeMode == eTimeMode::xy) {
         limits.min = limits.max = 0;
-    } else if (!isAcqRunning()) {
+    } else if (!IsAcqRunning()) {
         limits = StoppedDelays(range);
     } else if (timeMode == eTimeMode::roll) {
         limits.min = limits.max = -range / 2;  // the newest sample is at the right edge
@@ -146,7 +146,7 @@ void AdjDlydScale(cCtrl&) {
     Limits limits = mainScale.GetLimits();
     if (lockSweep) {
         limits.min = limits.max = dlydScale;
-    } else if (isTableShown()) {
+    } else if (IsTableShown()) {
         limits.min = limits.max = mainScale;
     } else {
         const double half = RoundToResolution(mainScale / 2, limits.resolution, dlydScale.Digits() + 1);
@@ -172,7 +172,7 @@ void AdjDlydDelay(cCtrl&) {
         limits.min = limits.max = dlydDelay;
     } else if (timeMode != eTimeMode::normal) {
         limits.min = limits.max = 0;
-    } else if (isTableShown()) {
+    } else if (IsTableShown()) {
         limits.min = limits.max = mainDelay;
     } else {
         limits.min = RoundToResolution(main.LeftEdge() + half, limits.resolution);
@@ -186,13 +186,13 @@ void AdjDlydDelay(cCtrl&) {
 void EffCalcDlyd(cCtrl&) {
     HaltSigPath();
     TimeDriver().Zoom().SetDelay(dlydDelay);
-    TimeDriver().Zoom().SetReference(isTableShown() ? TimeDriver().Main().Reference() : 0.5);
+    TimeDriver().Zoom().SetReference(IsTableShown() ? TimeDriver().Main().Reference() : 0.5);
     TimeDriver().Zoom().Apply();
 }
 
 }  // namespace
 
-void setMainRange(double seconds) {
+void SetMainRange(double seconds) {
     mainScale.Set(seconds / screenDivisions);
 }
 

@@ -3,6 +3,6 @@
 
 namespace orvista::ctrl {
 
-void setMainRange(double seconds);
+void SetMainRange(double seconds);
 
 }  // namespace orvista::ctrl

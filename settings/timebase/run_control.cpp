@@ -54,7 +54,7 @@ void AdjRunMode(cCtrl&) {
 // Who asks for a run while only the panel hasn't heard yet that the last one has ended gets a new one.
 eCheck ChkRunMode(cCtrl&) {
     runMode.Request(ModeFor(runMode.Requested()));
-    if (runMode.WasSet() && isAcqRunning() && Orders().IsCaptured()) runMode.Expect(forced);
+    if (runMode.WasSet() && IsAcqRunning() && Orders().IsCaptured()) runMode.Expect(forced);
     return runMode.StandardCheck();
 }
 
@@ -118,22 +118,22 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    isAcqRunning() ? void(HaltSigPath()) : HaltSigPathAsRunEnds();
+    IsAcqRunning() ? void(HaltSigPath()) : HaltSigPathAsRunEnds();
     AcqSetup().SetRunMode(runMode);
-    isAcqRunning() ? StartRun() : StopRun();
+    IsAcqRunning() ? StartRun() : StopRun();
 }
 
 // --- Time modes
 
 void AdjTimeMode(cCtrl&) {
     timeMode.AllowAll();
-    if (isTableShown() || maskTestState || pwrState) timeMode.AllowOnly({eTimeMode::normal});
+    if (IsTableShown() || maskTestState || pwrState) timeMode.AllowOnly({eTimeMode::normal});
 }
 
 void AdjZoomMode(cCtrl&) {
     const bool logarithmic = gratType == eGratType::logX || gratType == eGratType::logBoth;
     zoomMode.AllowAll();
-    if (isTableShown())
+    if (IsTableShown())
         zoomMode.Forbid(eState::off);
     else if (timeMode != eTimeMode::normal || maskTestState || lockSweep || logarithmic)
         zoomMode.Forbid(eState::on);
@@ -160,7 +160,7 @@ void EffSegmentedState(cCtrl&) {
     HaltSigPath();
     AcqSetup().SetSegmentCount(on ? wantedSegments : 1);
     AcqSetup().SetSegmented(segmentedState);
-    if (isAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
+    if (IsAcqRunning()) AcqSetup().Changes().Mark(eChange::restart);
     if (!on) ResetMeasStatistics();  // which may be those of segments
     if (!CtrlSys().recalling) SyncNavigateMode(eNavigateMode::segments, on);
 }
@@ -189,7 +189,7 @@ void AdjLockSweep(cCtrl&) {
 
 }  // namespace
 
-bool isAcqRunning() {
+bool IsAcqRunning() {
     return runMode != eRunMode::stopped;
 }
 
@@ -199,30 +199,30 @@ void OrderRecord() {
 }
 
 bool StopCapturedRun() {
-    if (!isAcqRunning() || !Orders().IsCaptured()) return false;
+    if (!IsAcqRunning() || !Orders().IsCaptured()) return false;
     runMode.Set(eRunMode::stopped);
     ResolveCtrlSys();
     return true;
 }
 
-bool isStoppedRecordViewable() {
+bool IsStoppedRecordViewable() {
     return stoppedRecordWhole && timeMode == eTimeMode::normal && !zoomMode;
 }
 
-bool isTableShown() {
+bool IsTableShown() {
     const bool harmonics = analyzeFeature == eAnalyzeFeature::power && pwrState &&
                            pwrAnalysisMode == ePwrAnls::harmonics && pwrHarmonicsDisp != ePwrHarmonicsDisp::off;
     return harmonics || listerDisplay != eListerDisp::off;
 }
 
 bool IsZoomAsked() {
-    return (isTableShown() ? zoomMode.Requested() : zoomMode.Get()) == eState::on;
+    return (IsTableShown() ? zoomMode.Requested() : zoomMode.Get()) == eState::on;
 }
 
-void setupTimebase(double range, double delay, eTimeRef reference) {
+void SetupTimebase(double range, double delay, eTimeRef reference) {
     timeMode.Set(eTimeMode::normal);
     zoomMode.Set(eState::off);
-    setMainRange(range);
+    SetMainRange(range);
     mainDelay.Set(delay);
     timeRef.Set(reference);
 }

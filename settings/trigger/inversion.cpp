@@ -58,7 +58,7 @@ void Flip(cStringCtrl& pattern, eChanId source) {
 
 }  // namespace
 
-void invertSourceSlopes(eChanId source, bool isInverted) {
+void InvertSourceSlopes(eChanId source, bool isInverted) {
     std::erase_if(turnedSlopes, [&](const auto& turned) { return turned.second.source == source; });
     for (const auto& [mode, type] : cTriggerTypes::All()) {
         for (const tTriggerLine& line : type.lines) {
@@ -71,7 +71,7 @@ void invertSourceSlopes(eChanId source, bool isInverted) {
     KeepTurnedSlopes();
 }
 
-void turnSlopesWithSources() {
+void TurnSlopesWithSources() {
     if (CtrlSys().recalling) return;  // not all sources are there yet
     std::erase_if(turnedSlopes, [](const auto& turned) { return turned.second.timesSet != turned.first->TimesSet(); });
     for (const auto& [mode, type] : cTriggerTypes::All()) {

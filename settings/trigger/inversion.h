@@ -6,8 +6,8 @@ namespace orvista::ctrl {
 
 // A channel was inverted: what the trigger looks for on it turns round, so that it stays at the same point of the
 // signal.
-void invertSourceSlopes(eChanId source, bool isInverted);
+void InvertSourceSlopes(eChanId source, bool isInverted);
 // The trigger looks at other sources: a slope that an inversion turned belongs to the inverted channel alone.
-void turnSlopesWithSources();
+void TurnSlopesWithSources();
 
 }  // namespace orvista::ctrl

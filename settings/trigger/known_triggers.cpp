@@ -15,7 +15,7 @@ void SetWait(tTrigWait wait) {
 }
 
 std::string With(std::string pattern, eChanId source, ePattern state) {
-    pattern[std::size_t(Number(source))] = bitStateChar(state);
+    pattern[std::size_t(Number(source))] = BitStateChar(state);
     return pattern;
 }
 
@@ -34,7 +34,7 @@ void SetPattern(const tKnownPattern& wanted, ePatternQual qualifier, tTrigWait w
 
 }  // namespace
 
-void setupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait, double externalRange) {
+void SetupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait, double externalRange) {
     constexpr double present = 5;
     trigMode.Set(eTrigMode::edge);
     edgeSrc.Set(source);
@@ -44,7 +44,7 @@ void setupEdgeTrigger(eChanId source, eSlope slope, double level, tTrigWait wait
     if (level < present) SetSourceTrigLevel(source, level);
 }
 
-void setupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, double level, tTrigWait wait) {
+void SetupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, double level, tTrigWait wait) {
     trigMode.Set(eTrigMode::pulseWidth);
     glitchSrc.Set(source);
     glitchPolarity.Set(polarity);
@@ -54,7 +54,7 @@ void setupGlitchGtTrigger(eChanId source, eSlope polarity, double shortest, doub
     glitchMinWidth.Set(shortest);
 }
 
-void setupRuntTrigger(eChanId channel, eSlope polarity, double upper, double lower, tTrigWait wait) {
+void SetupRuntTrigger(eChanId channel, eSlope polarity, double upper, double lower, tTrigWait wait) {
     trigMode.Set(eTrigMode::runt);
     runtSrc.Set(channel);
     runtPolarity.Set(polarity);
@@ -64,7 +64,7 @@ void setupRuntTrigger(eChanId channel, eSlope polarity, double upper, double low
     chanTrigLevelLow[Number(channel)].Set(lower);
 }
 
-void setupSetupHoldTrigger(const tClockAndData& signals, eSlope clockSlope, tTrigWait wait) {
+void SetupSetupHoldTrigger(const tClockAndData& signals, eSlope clockSlope, tTrigWait wait) {
     trigMode.Set(eTrigMode::setupHold);
     setupHoldClkSrc.Set(signals.clock);
     setupHoldDataSrc.Set(signals.data);
@@ -76,7 +76,7 @@ void setupSetupHoldTrigger(const tClockAndData& signals, eSlope clockSlope, tTri
     SetSourceTrigLevel(signals.data, signals.dataLevel);
 }
 
-void setupPatternBitTrigger(eChanId source, ePattern state, double seconds, double level, tTrigWait wait) {
+void SetupPatternBitTrigger(eChanId source, ePattern state, double seconds, double level, tTrigWait wait) {
     trigMode.Set(eTrigMode::pattern);
     patnQual.Set(ePatternQual::timeout);
     patnPattern.Set(With(kAnyPattern, source, state));
@@ -85,11 +85,11 @@ void setupPatternBitTrigger(eChanId source, ePattern state, double seconds, doub
     SetSourceTrigLevel(source, level);
 }
 
-void setupPatternEnteredTrigger(const tKnownPattern& pattern, tTrigWait wait) {
+void SetupPatternEnteredTrigger(const tKnownPattern& pattern, tTrigWait wait) {
     SetPattern(pattern, ePatternQual::entered, wait);
 }
 
-void setupPatternGtTrigger(const tKnownPattern& pattern, double seconds, tTrigWait wait) {
+void SetupPatternGtTrigger(const tKnownPattern& pattern, double seconds, tTrigWait wait) {
     SetPattern(pattern, ePatternQual::greaterThan, wait);
     glitchMinWidth.Set(seconds);
 }

@@ -52,9 +52,9 @@ void EffTrigLevelAutoset(cCtrl&) {
     dvmsState.Set(eState::off);
     if (runMode == eRunMode::stopped) runMode.Set(eRunMode::running);
     SwitchChannels(borrowed, eState::on);
-    Settling().waitSettled();
+    Settling().WaitSettled();
     for (const eChanId channel : channels) ReadCodeExtremes(channel);  // begins anew
-    Settling().wait(watchTime);
+    Settling().Wait(watchTime);
     bool found = false;
     for (const eChanId channel : channels) found |= SetLevelOf(channel);
     if (!found) hooks::showMessage({eMessage::levelNotFound});

@@ -51,7 +51,7 @@ eCheck ChkOrData(cCtrl&) {
     const cSourceSet usable = OnThisModel(kTriggerSources), taken = BusLevelSources();
     const std::string asked = orData;
     Take(orData, Completed(asked, [&](eChanId source) { return (usable - taken).IsMember(source); }));
-    return patternToSourceSet(asked).Intersects(taken) ? eCheck::refused : outcome;
+    return PatternToSourceSet(asked).Intersects(taken) ? eCheck::refused : outcome;
 }
 
 void AdjPatnQual(cCtrl&) {
@@ -59,7 +59,7 @@ void AdjPatnQual(cCtrl&) {
     patnQual.OfferAll();
     const bool restricted = !PlatformProfile().advancedTriggers;
     if (CalState().running) return;
-    if (restricted || findPatternEdge(patnPattern) >= 0) patnQual.AllowOnly({ePatternQual::entered});
+    if (restricted || FindPatternEdge(patnPattern) >= 0) patnQual.AllowOnly({ePatternQual::entered});
     if (restricted) patnQual.OfferAllowed();
 }
 
@@ -116,17 +116,17 @@ void AdjSeqReset(cCtrl&) {
 
 // It shows the state of the chosen source, until it is set itself.
 void AdjOrSlope(cCtrl&) {
-    if (!orSlope.WasSet() || orSlope.Is(quiet)) orSlope.Preset(patternCharState(orData, orChan));
+    if (!orSlope.WasSet() || orSlope.Is(quiet)) orSlope.Preset(PatternCharState(orData, orChan));
 }
 
 void EffOrSlope(cCtrl&) {
-    if (patternCharState(orData, orChan) != orSlope) setPatternChar(orData, orChan, orSlope);
+    if (PatternCharState(orData, orChan) != orSlope) SetPatternChar(orData, orChan, orSlope);
 }
 
 // What the chosen stages look at.
 cSourceSet SequenceSources() {
-    const cSourceSet pattern1 = patternToSourceSet(seqPattern1), edge1{seqE1Src};
-    const cSourceSet pattern2 = patternToSourceSet(seqPattern2), edge2{seqE2Src};
+    const cSourceSet pattern1 = PatternToSourceSet(seqPattern1), edge1{seqE1Src};
+    const cSourceSet pattern2 = PatternToSourceSet(seqPattern2), edge2{seqE2Src};
     const cSourceSet ofFind[] = {pattern1, pattern1, edge1, pattern1 | edge1};
     const cSourceSet ofTrigger[] = {pattern2, pattern2, edge2, pattern2 | edge2, edge2, edge2};
     const cSourceSet ofReset[] = {{}, pattern1, pattern1, edge1, pattern1 | edge1, pattern2, pattern2, edge2, {}};
@@ -135,37 +135,37 @@ cSourceSet SequenceSources() {
 
 }  // namespace
 
-char bitStateChar(ePattern state) {
+char BitStateChar(ePattern state) {
     return states[std::size_t(state)];
 }
 
-std::optional<ePattern> bitStateIndex(char state) {
+std::optional<ePattern> BitStateIndex(char state) {
     const std::size_t index = states.find(state);
     return index == states.npos ? std::nullopt : std::optional(ePattern(index));
 }
 
-int findPatternEdge(const std::string& pattern) {
+int FindPatternEdge(const std::string& pattern) {
     const std::size_t place = pattern.find_first_of(edges);
     return place == pattern.npos ? -1 : int(place);
 }
 
-cSourceSet patternToSourceSet(const std::string& pattern) {
+cSourceSet PatternToSourceSet(const std::string& pattern) {
     cSourceSet sources;
     for (std::size_t i = 0; i < pattern.size(); ++i)
         if (pattern[i] != 'X') sources.Add(eChanId::ch1 + int(i));
     return sources;
 }
 
-ePattern patternCharState(const cStringCtrl& pattern, eChanId source) {
+ePattern PatternCharState(const cStringCtrl& pattern, eChanId source) {
     const std::string text = pattern;
     const auto place = std::size_t(Number(source));
-    return place < text.size() ? bitStateIndex(text[place]).value_or(ePattern::any) : ePattern::any;
+    return place < text.size() ? BitStateIndex(text[place]).value_or(ePattern::any) : ePattern::any;
 }
 
-bool setPatternChar(cStringCtrl& pattern, eChanId source, ePattern state) {
+bool SetPatternChar(cStringCtrl& pattern, eChanId source, ePattern state) {
     std::string text = pattern.WasSet() ? pattern.Requested() : pattern.Get();  // several may come in a row
     const auto place = std::size_t(Number(source));
-    const char character = bitStateChar(state);
+    const char character = BitStateChar(state);
     if (place >= text.size() || !std::strchr(pattern.Characters(), character)) return false;
     const std::size_t edge = text.find_first_of(edges);
     if (&pattern == &patnPattern && edges.find(character) != edges.npos && edge != text.npos) text[edge] = 'X';
@@ -173,21 +173,21 @@ bool setPatternChar(cStringCtrl& pattern, eChanId source, ePattern state) {
     return pattern.Set(text);
 }
 
-int bitStringToInt(const std::string& text, int bits) {
+int BitStringToInt(const std::string& text, int bits) {
     std::int64_t value = 0;
     for (int bit = 0; bit < bits; ++bit) value = 2 * value + (std::size_t(bit) < text.size() && text[bit] == '1');
     const std::int64_t half = std::int64_t{1} << (bits - 1);
     return int(value < half ? value : value - 2 * half);
 }
 
-std::string intToBitString(int value, int bits) {
+std::string IntToBitString(int value, int bits) {
     std::string text;
     while (bits-- > 0) text += std::int64_t{value} >> bits & 1 ? '1' : '0';
     return text;
 }
 
-std::string withWord(std::string text, int value, int bits) {
-    return text.replace(0, std::size_t(bits), intToBitString(value, bits));
+std::string WithWord(std::string text, int value, int bits) {
+    return text.replace(0, std::size_t(bits), IntToBitString(value, bits));
 }
 
 // clang-format off

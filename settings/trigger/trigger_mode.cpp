@@ -42,7 +42,7 @@ void LeaveOutTakenByBuses(cSet<eTrigMode>& modes) {
 }
 
 void AdjTrigMode(cCtrl&) {
-    cSet<eTrigMode> modes = getTrigModes();
+    cSet<eTrigMode> modes = GetTrigModes();
     if (CalState().running)
         modes.Add(eTrigMode::runt);
     else
@@ -66,7 +66,7 @@ void ChangeHoldoff() {
             trigHoldoffBesideTv.Set(trigHoldoff, quiet);
         else if (!trigHoldoffBesideTv.WasSet())
             trigHoldoffBesideTv.SetToDefault();
-        if (!trigHoldoff.WasSet()) trigHoldoff.Set(holdoffFromFields(trigHoldoffTvField, tvStd, true));
+        if (!trigHoldoff.WasSet()) trigHoldoff.Set(HoldoffFromFields(trigHoldoffTvField, tvStd, true));
     } else if (!tv && wasTv && !trigHoldoff.WasSet()) {
         trigHoldoff.Set(trigHoldoffBesideTv);
     }
@@ -140,16 +140,16 @@ void AdjTrigHoldoff(cCtrl&) {
     trigHoldoffTvField.ReviewAll();
 }
 void EffTrigHoldoff(cCtrl&) {
-    if (trigMode == eTrigMode::tv) trigHoldoffTvField.Set(fieldsFromHoldoff(trigHoldoff, tvStd, true));
+    if (trigMode == eTrigMode::tv) trigHoldoffTvField.Set(FieldsFromHoldoff(trigHoldoff, tvStd, true));
 }
 
 void AdjTrigHoldoffTvField(cCtrl&) {
-    trigHoldoffTvField.SetRange(0, fieldsFromHoldoff(trigHoldoff.GetLimits().max, tvStd, false));
+    trigHoldoffTvField.SetRange(0, FieldsFromHoldoff(trigHoldoff.GetLimits().max, tvStd, false));
 }
 void EffTrigHoldoffTvField(cCtrl&) {
     if (trigMode != eTrigMode::tv) return;
     const Limits& limits = trigHoldoff.GetLimits();
-    const double holdoff = holdoffFromFields(trigHoldoffTvField, tvStd, true);
+    const double holdoff = HoldoffFromFields(trigHoldoffTvField, tvStd, true);
     if (std::abs(holdoff - trigHoldoff) > limits.resolution / 2) trigHoldoff.Set(holdoff);
 }
 
@@ -163,13 +163,13 @@ void EffTrigHoldoffForce(cCtrl&) {
 }
 
 void EffTrigForceTrigger(cCtrl&) {
-    if (timeMode != eTimeMode::normal || !isAcqRunning()) return hooks::showMessage({eMessage::notAvailable});
+    if (timeMode != eTimeMode::normal || !IsAcqRunning()) return hooks::showMessage({eMessage::notAvailable});
     AcqDriver().ForceTrigger();
 }
 
 }  // namespace
 
-cSet<eTrigMode> getTrigModes() {
+cSet<eTrigMode> GetTrigModes() {
     cSet modes{eTrigMode::off};
     for (int bus = 0; bus < PlatformProfile().serialBuses; ++bus) modes.Add(SerialTrigger(bus));
     for (const auto& [mode, type] : cTriggerTypes::All())
@@ -177,11 +177,11 @@ cSet<eTrigMode> getTrigModes() {
     return modes;
 }
 
-double holdoffFromFields(double fields, eTvStandard standard, bool clamp) {
+double HoldoffFromFields(double fields, eTvStandard standard, bool clamp) {
     return Rounded(fields * SecondsPerField(standard), trigHoldoff.GetLimits(), clamp);
 }
 
-double fieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp) {
+double FieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp) {
     const Limits& limits = trigHoldoff.GetLimits();
     if (clamp && seconds < limits.min + limits.resolution / 2) return trigHoldoffTvField.GetLimits().min;
     return Rounded(seconds / SecondsPerField(standard), trigHoldoffTvField.GetLimits(), clamp);

@@ -7,10 +7,10 @@
 
 namespace orvista::ctrl {
 
-cSet<eTrigMode> getTrigModes();  // those that this model has
+cSet<eTrigMode> GetTrigModes();  // those that this model has
 
 // Rounded to what the setting can hold; `clamp` also keeps it within the setting's limits.
-double holdoffFromFields(double fields, eTvStandard standard, bool clamp);
-double fieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp);
+double HoldoffFromFields(double fields, eTvStandard standard, bool clamp);
+double FieldsFromHoldoff(double seconds, eTvStandard standard, bool clamp);
 
 }  // namespace orvista::ctrl

@@ -15,13 +15,13 @@ cSourceSet SourcesOf(const tTriggerType& type) {
     if (type.sources) return type.sources();
     cSourceSet sources;
     for (const tTriggerLine& line : type.lines) sources.Add(*line.source);
-    for (const cStringCtrl* pattern : type.patterns) sources |= patternToSourceSet(*pattern);
+    for (const cStringCtrl* pattern : type.patterns) sources |= PatternToSourceSet(*pattern);
     return sources;
 }
 
 void EffTrigConfig(cCtrl&) {
     HaltSigPath();
-    turnSlopesWithSources();
+    TurnSlopesWithSources();
     tTrigSetup setup;
     setup.mode = trigMode;
     for (const auto& [mode, type] : cTriggerTypes::All()) CopyFields(type.conditions, setup);

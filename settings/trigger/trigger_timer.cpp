@@ -38,7 +38,7 @@ tTrigWatch& Watch() {
 
 void LookForTrigger() {
     const std::scoped_lock hold(Watch().lock);
-    if (!isAcqRunning()) return;
+    if (!IsAcqRunning()) return;
     const tTrigStatus status = TrigDriver().ReadTrigStatus(true);
     if (status.triggered && !status.waiting) Watch().found = true;
     if (status.armed && !status.triggered) {
@@ -50,7 +50,7 @@ void LookForTrigger() {
 Os::cTimer timer("sTrigTimer", std::chrono::milliseconds(0), LookForTrigger);
 
 // Real triggers have the first chance in each acquisition.
-void restartTrigTimer() {
+void RestartTrigTimer() {
     const std::scoped_lock hold(Watch().lock);
     if (!timer.IsArmed()) return;
     // The last acquisition of the run tells, unless a change of settings cut it short.
@@ -73,7 +73,7 @@ std::chrono::milliseconds LongestWait() {
 
 void EffTrigTimer(cCtrl&) {
     const std::scoped_lock hold(Watch().lock);
-    const bool watches = isAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
+    const bool watches = IsAcqRunning() && trigMode != eTrigMode::off && trigMode != eTrigMode::xy;
     Watch().begins = watches && (runMode == eRunMode::single || !timer.IsArmed());
     if (!watches || Watch().begins) Watch().found = false;
     Watch().SetAutomatic(!watches);
@@ -87,7 +87,7 @@ const cServiceEntry service({
     .after = "trigger",
     .start =
         [](std::string&) {
-            hooks::beforeAcquisition = restartTrigTimer;
+            hooks::beforeAcquisition = RestartTrigTimer;
             return true;
         },
     .stop =
@@ -99,12 +99,12 @@ const cServiceEntry service({
 
 }  // namespace
 
-bool pollTrigFound() {
+bool PollTrigFound() {
     return Watch().found;
 }
 
 bool IsTriggerAwaited() {
-    return isAcqRunning() && timeMode == eTimeMode::normal && !Watch().found;
+    return IsAcqRunning() && timeMode == eTimeMode::normal && !Watch().found;
 }
 
 // clang-format off

@@ -4,7 +4,7 @@
 namespace orvista::ctrl {
 
 // The last acquisition had a trigger of its own: "Trig'd", else "Auto" or "Trig'd?" in the status line.
-bool pollTrigFound();
+bool PollTrigFound();
 bool IsTriggerAwaited();  // a run is on that needs one
 
 }  // namespace orvista::ctrl

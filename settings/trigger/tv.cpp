@@ -77,8 +77,8 @@ void AdjTvLine(cCtrl&) {
 // The same number of fields takes another time now. A setup brings its time.
 void EffTvStd(cCtrl&) {
     if (trigMode != eTrigMode::tv) return;
-    if (trigHoldoff.WasSet()) return void(trigHoldoffTvField.Set(fieldsFromHoldoff(trigHoldoff, tvStd, true)));
-    const double holdoff = holdoffFromFields(trigHoldoffTvField, tvStd, true);
+    if (trigHoldoff.WasSet()) return void(trigHoldoffTvField.Set(FieldsFromHoldoff(trigHoldoff, tvStd, true)));
+    const double holdoff = HoldoffFromFields(trigHoldoffTvField, tvStd, true);
     if (std::abs(holdoff - trigHoldoff) <= trigHoldoff.GetLimits().resolution / 2) return;
     trigHoldoff.Set(holdoff);
     trigHoldoffForce.Set();

@@ -173,7 +173,7 @@ void SetArbShape(const std::vector<double>& shape) {
     ShowPoint(0);
 }
 
-void applyLoadedArb() {
+void ApplyLoadedArb() {
     fgenSignal.Set(eFgenSig::arbitrary, quiet);
     fgenFrequency.Set(1 / ArbMgr().Period(), quiet);
     TakeOverLevels();

@@ -16,7 +16,7 @@ bool CanPresetLevels(const cCtrl& preset);
 // On-change: the arbitrary waveform takes over frequency and levels.
 void FollowGenerator(cCtrl& control);
 // The generator takes over frequency and levels of the arbitrary waveform that was just loaded, and plays it.
-void applyLoadedArb();
+void ApplyLoadedArb();
 // Its points, from -1 to 1.
 std::vector<double> ArbShape();
 void SetArbShape(const std::vector<double>& shape);

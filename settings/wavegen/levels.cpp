@@ -120,7 +120,7 @@ void EffFgenPreset(cCtrl& control) {
     const bool isReduced =
         fgenImpedance == eFgenImp::fiftyOhm && preset.control != &fgenPresetCmos25 && preset.control != &fgenPresetEcl;
     if (isReduced) return hooks::showMessage({eMessage::ttlInto50Ohm});
-    const auto text = [](double level) { return formatNumber(level, 0.1, 2, readoutText, volts); };
+    const auto text = [](double level) { return FormatNumber(level, 0.1, 2, readoutText, volts); };
     hooks::showMessage({.id = eMessage::levelsPreset, .texts = {text(preset.low), text(preset.high)}});
 }
 

@@ -114,7 +114,7 @@ void EffWfmMemLoadMem(cCtrl&) {
     if (!MayShowReferences() || wfmMemSel.IsEmpty() || wfmMemSrc.IsEmpty()) return Refuse(eMessage::referenceNotLoaded);
     const eChanId source = wfmMemSrc;
     HaltSigPath();
-    if (isAcqRunning()) ComputeMath();  // the halt may have come before the function was
+    if (IsAcqRunning()) ComputeMath();  // the halt may have come before the function was
     tReferenceRecord record = CopyRecord(source);
     if (!record.HasSamples()) return Refuse(eMessage::noData);
     AfterChanges([memory, record = std::move(record), view = ViewOf(source)] {
@@ -135,10 +135,10 @@ void EffWfmMemClear(cCtrl& control) {
     wfmMemYConfig[unit].Mark();
     HaltSigPath();
     SetReferenceRecord(SourceOf(control), {});
-    const std::string file = makeWfmMemPath(static_cast<unsigned>(unit) + 1);
-    if (!fileExists(file)) return;
-    clearReadOnly(file);
-    deletePath(file);
+    const std::string file = MakeWfmMemPath(static_cast<unsigned>(unit) + 1);
+    if (!FileExists(file)) return;
+    ClearReadOnly(file);
+    DeletePath(file);
     KeepWithFile();
 }
 
@@ -178,7 +178,7 @@ void EffWfmMemYScale(cCtrl& control) {
     const double before = wfmMemYScale[unit].Previous(), scale = wfmMemYScale[unit];
     const bool isKept = std::exchange(keepsOffset[unit], false) || expandMode != eExpandMode::ground;
     if (!isKept && before > 0) wfmMemYOffset[unit].Rescale(scale / before);
-    bringChanToFront(SourceOf(control), bool(wfmMemState[unit]));
+    BringChanToFront(SourceOf(control), bool(wfmMemState[unit]));
 }
 
 void AdjWfmMemYRange(cCtrl& control) {
@@ -204,14 +204,14 @@ void AdjWfmMemYOffset(cCtrl& control) {
 }
 
 void EffWfmMemYOffset(cCtrl& control) {
-    bringChanToFront(SourceOf(control), bool(wfmMemState[control.Unit()]));
+    BringChanToFront(SourceOf(control), bool(wfmMemState[control.Unit()]));
 }
 
 // A memory that was filled when the instrument went off has its waveform in a file.
 void FetchStored(int unit) {
     if (!wfmMemLoaded[unit] || ReferenceRecord(eChanId::r1 + unit).HasSamples() || hooks::loadReference(unit)) return;
     wfmMemLoaded[unit].Set(eState::off);
-    noteStartupProblem(eStartupProblem::referenceWaveformInvalid);
+    NoteStartupProblem(eStartupProblem::referenceWaveformInvalid);
 }
 
 void EffWfmMemYConfig(cCtrl& control) {
@@ -224,7 +224,7 @@ void EffWfmMemYConfig(cCtrl& control) {
     SignalSources().installed.Put(reference, isLoaded);
     if (isShown != SignalSources().displayed.IsMember(reference)) {
         SignalSources().displayed.Put(reference, isShown);
-        bringChanToFront(reference, isShown);
+        BringChanToFront(reference, isShown);
     }
     ChangeDisplaySettings([&](tDisplaySettings& settings) {
         settings.references[static_cast<std::size_t>(unit)] = {wfmMemYScale[unit], wfmMemYOffset[unit]};
@@ -262,7 +262,7 @@ void AdjWfmMemXSkew(cCtrl& control) {
 }
 
 void EffWfmMemXSkew(cCtrl& control) {
-    bringChanToFront(SourceOf(control), bool(wfmMemState[control.Unit()]));
+    BringChanToFront(SourceOf(control), bool(wfmMemState[control.Unit()]));
 }
 
 void EffWfmMemXConfig(cCtrl& control) {

@@ -18,7 +18,7 @@ std::optional<int> Run(const tPrinterUrl& url, const tHostAddress& host, std::ve
     std::vector<std::string> arguments{std::to_string(printerProgresses.count()), url.host, host.Text(),
                                        std::to_string(url.port), url.path};
     arguments.insert(arguments.end(), what.begin(), what.end());
-    return RunAndWait(getProgramFolder() + "/ippclient", arguments, printerFinishes, goesOn);
+    return RunAndWait(GetProgramFolder() + "/ippclient", arguments, printerFinishes, goesOn);
 }
 
 class cIppPrinter final : public cPrinter {

@@ -29,7 +29,7 @@ public:
         const tImageChoice choice{
             .format = eImageFormat::bitmap24, .palette = mPalette, .onWhite = mOnWhite, .mayWait = mMayWait};
         if (CaptureScreen(mPicture, choice)) return true;
-        setLastFileError(eFileError::noImage);
+        SetLastFileError(eFileError::noImage);
         return false;
     }
 
@@ -52,8 +52,8 @@ public:
 
 private:
     static std::string PageHeader() {
-        return "Vantrel " + getModelNumber() + "   System " + getSoftwareVersion() + "     " +
-               formatDateTime("%a %b %d %X %Y", readClock()) + "\n\n";
+        return "Vantrel " + GetModelNumber() + "   System " + GetSoftwareVersion() + "     " +
+               FormatDateTime("%a %b %d %X %Y", readClock()) + "\n\n";
     }
 
     const ePalette mPalette;

@@ -45,9 +45,9 @@ public:
     bool Send(std::string_view document, tGoesOn) override {
         const std::string folder = "\\" + mName;
         std::string path;
-        for (int number = 1; path.empty() || fileExists(path); ++number)
-            path = joinPath(folder, "print_" + std::to_string(number) + ".pdf");
-        return writeWholeFile(path, document);
+        for (int number = 1; path.empty() || FileExists(path); ++number)
+            path = JoinPath(folder, "print_" + std::to_string(number) + ".pdf");
+        return WriteWholeFile(path, document);
     }
 
 private:
@@ -55,7 +55,7 @@ private:
 };
 
 tPrinter FindFolder(const tPort& port) {
-    return directoryExists(std::string("\\") + port.folder) ? std::make_shared<cPrintFolder>(port.folder) : nullptr;
+    return DirectoryExists(std::string("\\") + port.folder) ? std::make_shared<cPrintFolder>(port.folder) : nullptr;
 }
 
 // --- Printers in the network
@@ -150,7 +150,7 @@ public:
     }
 
 private:
-    static bool IsJobWanted() { return !isPrintAborted() && !Os::StopRequested(); }
+    static bool IsJobWanted() { return !IsPrintAborted() && !Os::StopRequested(); }
 
     const ePrintDriverId mId;
     tPrinter mPrinter;
@@ -182,17 +182,17 @@ tPrinter FindPrinter(const tPrinterAddress& address, tGoesOn goesOn) {
     return printer;
 }
 
-std::string getPrinterPortName(ePrintDriverId id) {
+std::string GetPrinterPortName(ePrintDriverId id) {
     const tPort* port = PortOf(id);
     return port ? port->name : "";
 }
 
-bool isPrinterConnected(ePrintDriverId id) {
+bool IsPrinterConnected(ePrintDriverId id) {
     const tPort* port = PortOf(id);
     return port && (port->folder ? FindFolder(*port) != nullptr : NetworkPrinters().IsExpected(NumberOf(id)));
 }
 
-std::optional<std::string> getPrinterName(ePrintDriverId id) {
+std::optional<std::string> GetPrinterName(ePrintDriverId id) {
     const tPort* port = PortOf(id);
     const tPrinter printer = !port ? nullptr : port->folder ? FindFolder(*port) : NetworkPrinters().Find(NumberOf(id));
     return printer ? std::optional(printer->Name()) : std::nullopt;

@@ -20,11 +20,11 @@ constexpr ePrintDriverId NetworkPrinter(int number) {
     return ePrintDriverId(int(ePrintDriverId::networkPrinter0) + number);
 }
 
-std::string getPrinterPortName(ePrintDriverId id);  // "LPT1:", "NETPRT0"; empty for no printer
+std::string GetPrinterPortName(ePrintDriverId id);  // "LPT1:", "NETPRT0"; empty for no printer
 // Whether it can be given a job. One that is being set up can: the job waits for it.
-bool isPrinterConnected(ePrintDriverId id);
+bool IsPrinterConnected(ePrintDriverId id);
 // What the printer is called; none while it isn't there, empty when it doesn't tell.
-std::optional<std::string> getPrinterName(ePrintDriverId id);
+std::optional<std::string> GetPrinterName(ePrintDriverId id);
 cSet<ePalette> PalettesOf(ePrintDriverId id);
 
 // The printer itself, once it is set up; null when it isn't there.

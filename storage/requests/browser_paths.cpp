@@ -38,7 +38,7 @@ void EffSelectRecallType(cCtrl&) {
 // which no other file should get: after them the name before returns.
 void TakeName(const std::string& folder, const std::string* chosen) {
     static std::string nameBefore, ownName;
-    const bool isOwn = !isSupportedVolume(folder);
+    const bool isOwn = !IsSupportedVolume(folder);
     if (!ownName.empty() && !(isOwn && chosen)) {
         if (newFile.Get() == ownName) newFile.Set(nameBefore);
         ownName.clear();
@@ -52,7 +52,7 @@ void TakeName(const std::string& folder, const std::string* chosen) {
 // What can't be entered is replaced.
 std::string EnteredName(const cFsDirList::tEntry& file) {
     constexpr std::size_t longestName = 20;
-    std::string name = ForScreen(getBaseName(file.name)).substr(0, longestName);
+    std::string name = ForScreen(GetBaseName(file.name)).substr(0, longestName);
     std::ranges::replace_if(
         name, [](char sign) { return !std::strchr(newFile.Characters(), sign); }, '_');
     return name;
@@ -62,8 +62,8 @@ std::string EnteredName(const cFsDirList::tEntry& file) {
 void SkipOthers(const cFsDirList& list) {
     const int before = saveRecallSelectFile, wanted = saveRecallSelectFile.Requested(), step = wanted < before ? -1 : 1;
     int next = wanted;
-    while (next >= 0 && next < list.getCount() && !CanBeChosen(list.getEntry(next))) next += step;
-    saveRecallSelectFile.Request(next >= 0 && next < list.getCount() ? next : before);
+    while (next >= 0 && next < list.GetCount() && !CanBeChosen(list.GetEntry(next))) next += step;
+    saveRecallSelectFile.Request(next >= 0 && next < list.GetCount() ? next : before);
 }
 
 eCheck ChkSaveRecallSelectFile(cCtrl&) {
@@ -71,16 +71,16 @@ eCheck ChkSaveRecallSelectFile(cCtrl&) {
     const cFsDirList& list = GetFileBrowser().list;
     if (isChosen) SkipOthers(list);
     const eCheck outcome = saveRecallSelectFile.StandardCheck();
-    const cFsDirList::tEntry& entry = list.getEntry(saveRecallSelectFile);
+    const cFsDirList::tEntry& entry = list.GetEntry(saveRecallSelectFile);
     const std::string name = EnteredName(entry);
-    if (isChosen || !entry.IsFile()) TakeName(list.getFolder(), entry.IsFile() ? &name : nullptr);
+    if (isChosen || !entry.IsFile()) TakeName(list.GetFolder(), entry.IsFile() ? &name : nullptr);
     return outcome;
 }
 
 void EffSaveRecallActiveDir(cCtrl&) {
     const cFsDirList& list = GetFileBrowser().list;
-    for (int n = 0; n < list.getCount(); ++n)
-        if (list.getEntry(n).type == cFsDirList::eEntry::thisFolder) saveRecallSelectFile.Set(n, quiet);
+    for (int n = 0; n < list.GetCount(); ++n)
+        if (list.GetEntry(n).type == cFsDirList::eEntry::thisFolder) saveRecallSelectFile.Set(n, quiet);
 }
 
 }  // namespace
@@ -167,10 +167,10 @@ cI32Ctrl remoteLogSelectFile({
 namespace orvista {
 
 std::string NameToSave() {
-    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile);
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.GetEntry(ctrl::saveRecallSelectFile);
     const std::string entered = ctrl::newFile;
     const bool isReplaced = chosen.IsFile() && entered == ctrl::EnteredName(chosen);
-    return isReplaced ? std::string(getBaseName(chosen.name)) : entered;
+    return isReplaced ? std::string(GetBaseName(chosen.name)) : entered;
 }
 
 }  // namespace orvista

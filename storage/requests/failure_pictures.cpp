@@ -12,13 +12,13 @@ namespace {
 
 class cSavedFailures final : public cFailurePictures {
 public:
-    bool CanSave() override { return canSavePicture(); }
-    bool CanPrint() override { return isPrinterConnected(ctrl::printDriver); }
-    bool IsBusy() override { return isSpoolerBusy(); }
-    void Save() override { savePicture(); }
+    bool CanSave() override { return CanSavePicture(); }
+    bool CanPrint() override { return IsPrinterConnected(ctrl::printDriver); }
+    bool IsBusy() override { return IsSpoolerBusy(); }
+    void Save() override { SavePicture(); }
     void Print() override { sendPrintRequest(eWaitForFile::no); }
-    eSaveFormatId LogFormat() override { return formatOfLog(); }
-    void Log(eSaveFormatId format) override { saveNewFile(format); }
+    eSaveFormatId LogFormat() override { return FormatOfLog(); }
+    void Log(eSaveFormatId format) override { SaveNewFile(format); }
 };
 
 const cServiceEntry service({

@@ -36,8 +36,8 @@ cFsDirList::tFilter FilterOf(std::uint32_t types) {
 // wanted ones.
 int PlaceOf(const cFsDirList::tEntry& wanted, const cFsDirList& list) {
     int folder = 0;
-    for (int n = 0; n < list.getCount(); ++n) {
-        const cFsDirList::tEntry& entry = list.getEntry(n);
+    for (int n = 0; n < list.GetCount(); ++n) {
+        const cFsDirList::tEntry& entry = list.GetEntry(n);
         if (entry.type == wanted.type && entry.name == wanted.name && CanBeChosen(entry)) return n;
         if (entry.type == cFsDirList::eEntry::thisFolder) folder = n;
     }
@@ -45,7 +45,7 @@ int PlaceOf(const cFsDirList::tEntry& wanted, const cFsDirList& list) {
 }
 
 bool IsFolder(const std::string& path) {
-    return isVisibleVolume(path) && directoryExists(path);
+    return IsVisibleVolume(path) && DirectoryExists(path);
 }
 
 struct tChosenFolder {
@@ -81,39 +81,39 @@ bool ChooseFolder(const std::string& folder, std::optional<eSaveFormatId> only) 
 }
 
 bool IsFolderChosenFor(eSaveFormatId format) {
-    return isSamePath(chosen.path, saveRecallPath.Get()) && chosen.only.value_or(format) == format;
+    return IsSamePath(chosen.path, saveRecallPath.Get()) && chosen.only.value_or(format) == format;
 }
 
 void EnterFolderOf(const tFileFormat& format) {
-    if (format.folder.empty() || !isSamePath(saveRecallPath.Get(), flashFolder)) return;
-    if (isSamePath(chosen.path, flashFolder)) chosen.path = format.folder;
+    if (format.folder.empty() || !IsSamePath(saveRecallPath.Get(), flashFolder)) return;
+    if (IsSamePath(chosen.path, flashFolder)) chosen.path = format.folder;
     saveRecallPath.Set(std::string(format.folder));
 }
 
-void refreshBrowsers(std::string_view folder) {
+void RefreshBrowsers(std::string_view folder) {
     for (tFileBrowser& browser : Browsers())
-        if (isSamePath(browser.path.Get(), folder)) browser.readDir.Set();
+        if (IsSamePath(browser.path.Get(), folder)) browser.readDir.Set();
 }
 
 void EffReadDir(cCtrl& control) {
     tFileBrowser& browser = GetFileBrowser(control);
-    const bool wasRead = browser.list.IsRead() && isSamePath(browser.list.getFolder(), browser.path.Get());
-    const auto chosen = wasRead ? browser.list.getEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
-    browser.list.fill(browser.path.Get(), FilterOf(browser.fileType));
+    const bool wasRead = browser.list.IsRead() && IsSamePath(browser.list.GetFolder(), browser.path.Get());
+    const auto chosen = wasRead ? browser.list.GetEntry(browser.selectFile.Requested()) : cFsDirList::tEntry();
+    browser.list.Fill(browser.path.Get(), FilterOf(browser.fileType));
     browser.selectFile.Request(PlaceOf(chosen, browser.list));
     control.GuiMark();  // who shows the list, or what follows from it
 }
 
 void AdjSelectFile(cCtrl& control) {
     tFileBrowser& browser = GetFileBrowser(control);
-    browser.selectFile.SetRange(0, std::max(browser.list.getCount() - 1, 0));
+    browser.selectFile.SetRange(0, std::max(browser.list.GetCount() - 1, 0));
 }
 
 // A folder that isn't there is refused for the one before, or else the default one, which may come with a stick.
 eCheck ChkBrowserPath(cCtrl& control) {
     cStringCtrl& path = GetFileBrowser(control).path;
     const std::string wanted = path.Requested(), before = path.Get();
-    path.Request(IsFolder(wanted) ? joinPath(wanted, "") : IsFolder(before) ? before : path.Initial());
+    path.Request(IsFolder(wanted) ? JoinPath(wanted, "") : IsFolder(before) ? before : path.Initial());
     return path.StandardCheck();
 }
 

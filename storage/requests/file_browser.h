@@ -19,7 +19,7 @@ struct tFileBrowser {
     ctrl::cI32Ctrl& selectFile;
     cFsDirList list{};
 
-    std::string SelectedPath() const { return list.getEntryPath(selectFile); }
+    std::string SelectedPath() const { return list.GetEntryPath(selectFile); }
 };
 
 // Somebody sends files to this folder, of one format or of all. They go nowhere else, even if it can't hold them. What
@@ -42,7 +42,7 @@ tFileBrowser& GetFileBrowser(const ctrl::cCtrl& control = ctrl::saveRecallPath);
 std::string NameToSave();
 
 // A file has come or gone: those that show its folder read it anew. Resolve after it.
-void refreshBrowsers(std::string_view folder);
+void RefreshBrowsers(std::string_view folder);
 
 // The routines of the settings that make up a browser.
 void EffReadDir(ctrl::cCtrl& control);

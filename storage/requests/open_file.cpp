@@ -37,14 +37,14 @@ std::string RunLines(const std::vector<std::string>& lines) {
     const std::unique_ptr<cStrDrv> driver = hooks::openStringDriver(true);
     std::string failed;
     for (std::size_t n = 0; n < lines.size() && !Os::StopRequested(); ++n) {
-        if (lines[n].empty() || (driver && driver->parseStr(lines[n]))) continue;
+        if (lines[n].empty() || (driver && driver->ParseStr(lines[n]))) continue;
         if (failed.empty()) failed = std::to_string(n + 1) + " - " + (driver ? driver->GetErrorText() : "");
     }
     return failed;
 }
 
 void DeleteFile(const std::string& path) {
-    if (deletePath(path)) refreshBrowsers(splitPath(path).folder);
+    if (DeletePath(path)) RefreshBrowsers(SplitPath(path).folder);
 }
 
 void RunCommandFile(const std::vector<std::string>& lines, const std::string& path, bool deletes) {
@@ -66,7 +66,7 @@ const cServiceEntry service({.place = eService::spooler,
 // --- By type
 
 bool IsLabelList(const std::string& path) {
-    return StrCaseCmp(getFileName(path), "labelList.txt") == 0;
+    return StrCaseCmp(GetFileName(path), "labelList.txt") == 0;
 }
 
 // The probe accessory's own hardware starts with such an image.
@@ -75,34 +75,34 @@ bool IsAccessoryImage(std::string_view name) {
 }
 bool InstallAccessoryImage(const std::string& path) {
     constexpr std::uint64_t largestImage = 16 << 20;
-    const std::uint64_t size = getFileSize(path);
+    const std::uint64_t size = GetFileSize(path);
     if (size == 0 || size > largestImage) return false;
     const std::string folder = "\\Secure\\orvista\\fpga\\";
-    createFolder(folder);
-    const std::string target = folder + std::string(getFileName(path));
-    if (fileExists(target)) clearReadOnly(target);
-    return copyFile(path, target);
+    CreateFolder(folder);
+    const std::string target = folder + std::string(GetFileName(path));
+    if (FileExists(target)) ClearReadOnly(target);
+    return CopyFile(path, target);
 }
 
 bool LoadLabelList(const std::string& path) {
     constexpr std::size_t longestList = 1 << 16;
-    const auto file = readWholeFile(path, longestList);
+    const auto file = ReadWholeFile(path, longestList);
     return file && LabelMgr().Replace(*file);
 }
 
 void Update(const std::string& path) {
     if (!hooks::askUser(eDialog::question, {.id = eMessage::askInstall, .type = MessageType::panelStays})) return;
     const cLockFrontPanel lock;
-    if (showInstallMessages(path)) installUpdatePackage(path);
+    if (ShowInstallMessages(path)) InstallUpdatePackage(path);
 }
 
 void OpenByType(const std::string& path) {
-    if (isUpdatePackage(path)) return Update(path);
-    if (hasExtension(path, "scp")) return void(recallFile(eRecallType::setup, path));
-    if (hasExtension(path, "msk")) return void(recallFile(eRecallType::mask, path));
-    if (hasExtension(path, "csv") && PlatformProfile().waveGenerator)
-        return void(recallFile(eRecallType::arbitrary, path));
-    if (IsAccessoryImage(getFileName(path))) return Tell(InstallAccessoryImage(path));
+    if (IsUpdatePackage(path)) return Update(path);
+    if (HasExtension(path, "scp")) return void(RecallFile(eRecallType::setup, path));
+    if (HasExtension(path, "msk")) return void(RecallFile(eRecallType::mask, path));
+    if (HasExtension(path, "csv") && PlatformProfile().waveGenerator)
+        return void(RecallFile(eRecallType::arbitrary, path));
+    if (IsAccessoryImage(GetFileName(path))) return Tell(InstallAccessoryImage(path));
     if (IsStartPicture(path)) return Tell(TakeStartPicture(path));
     if (IsLabelList(path)) return Tell(LoadLabelList(path));
     hooks::showMessage({eMessage::unknownFileType});
@@ -110,16 +110,16 @@ void OpenByType(const std::string& path) {
 
 }  // namespace
 
-void openFileByType(const std::string& path) {
-    const bool deletes = getVolumeKind(path) == eVolumeKind::temp;
-    if (hasExtension(path, "gpb")) return runCommandFile(path, deletes);
+void OpenFileByType(const std::string& path) {
+    const bool deletes = GetVolumeKind(path) == eVolumeKind::temp;
+    if (HasExtension(path, "gpb")) return RunCommandFile(path, deletes);
     OpenByType(path);
     ResolveCtrlSys();
     if (deletes) DeleteFile(path);
 }
 
-void runCommandFile(const std::string& path, bool deletes) {
-    auto file = readWholeFile(path, longestCommandFile);
+void RunCommandFile(const std::string& path, bool deletes) {
+    auto file = ReadWholeFile(path, longestCommandFile);
     if (!file) return void(ReportFileError());
     std::erase(*file, '\r');
     if (file->find_first_not_of('\n') == file->npos) return Tell(false);
@@ -127,13 +127,13 @@ void runCommandFile(const std::string& path, bool deletes) {
     if (!tCommandFile.Start([=] { RunCommandFile(lines, path, deletes); })) hooks::showMessage({eMessage::pleaseWait});
 }
 
-void deleteAfterQuestion(const std::string& path) {
-    const bool mayGo = isWritableUserPath(path) || getVolumeKind(path) == eVolumeKind::temp;
+void DeleteAfterQuestion(const std::string& path) {
+    const bool mayGo = IsWritableUserPath(path) || GetVolumeKind(path) == eVolumeKind::temp;
     if (!mayGo) return hooks::showMessage({eMessage::storageProtected});
-    const std::string name = shownName(getFileName(path));
+    const std::string name = ShownName(GetFileName(path));
     const tMessage question{.id = eMessage::askDelete, .type = MessageType::panelStays, .texts = {name}};
     if (!hooks::askUser(eDialog::question, question)) return;
-    deletePath(path) ? refreshBrowsers(splitPath(path).folder) : hooks::showMessage({eMessage::notDeleted});
+    DeletePath(path) ? RefreshBrowsers(SplitPath(path).folder) : hooks::showMessage({eMessage::notDeleted});
 }
 
 }  // namespace orvista

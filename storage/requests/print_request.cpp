@@ -15,7 +15,7 @@ namespace {
 // One in the network is set up some time after its address is known.
 bool IsExpected(ePrintDriverId id) {
     const int number = int(id) - int(ePrintDriverId::networkPrinter0);
-    return isPrinterConnected(id) || (number >= 0 && !networkPrintAddress.Requested(number).empty());
+    return IsPrinterConnected(id) || (number >= 0 && !networkPrintAddress.Requested(number).empty());
 }
 
 }  // namespace
@@ -23,7 +23,7 @@ bool IsExpected(ePrintDriverId id) {
 void ChooseUsablePrinter() {
     if (IsExpected(printDriver.Requested())) return;
     for (const ePrintDriverId id : {ePrintDriverId::usbPrinter1, ePrintDriverId::usbPrinter0})
-        if (isPrinterConnected(id)) printDriver.Set(id, quiet);
+        if (IsPrinterConnected(id)) printDriver.Set(id, quiet);
 }
 
 namespace {
@@ -33,7 +33,7 @@ void AdjPrintDriver(cCtrl&) {
     using enum ePrintDriverId;
     printDriver.AllowOnly({networkPrinter0, networkPrinter1});
     for (const ePrintDriverId id : {usbPrinter0, usbPrinter1})
-        if (isPrinterConnected(id)) printDriver.Allow(id);
+        if (IsPrinterConnected(id)) printDriver.Allow(id);
     printDriver.OfferAllowed();
 }
 
@@ -98,7 +98,7 @@ cMntCtrl print({
 });
 cMntCtrl printCancel({
     .group = Group::sys, .index = 19, .name = "printCancel", .label = "Cancel Print",
-    .onlyWhenSet = true, .onChange = [](cCtrl&) { abortPrintJob(); },
+    .onlyWhenSet = true, .onChange = [](cCtrl&) { AbortPrintJob(); },
 });
 // clang-format on
 
@@ -109,7 +109,7 @@ namespace orvista {
 bool sendPrintRequest(eWaitForFile wait, const std::function<void()>& pictureTaken) {
     using namespace ctrl;
     const ePrintDriverId printer = printDriver;
-    if (!isPrinterConnected(printer)) {
+    if (!IsPrinterConnected(printer)) {
         hooks::showMessage({eMessage::noPrinter});
         return false;
     }

@@ -51,7 +51,7 @@ void EffRemoteLogState(cCtrl&) {
     if (remoteLogState) {
         if (WritesFile(remoteLogDest) && !OpenRemoteLogFile(LogPath(), !isNew)) {
             remoteLogState.Set(eState::off);
-            if (directoryExists(LogPath())) return hooks::showMessage({eMessage::isFolder});
+            if (DirectoryExists(LogPath())) return hooks::showMessage({eMessage::isFolder});
             ReportFileError();
             return;
         }
@@ -63,7 +63,7 @@ void EffRemoteLogState(cCtrl&) {
 
 void AdjRemoteLogDest(cCtrl&) {
     remoteLogDest.AllowAll();
-    if (!isWritableUserPath(LogPath())) remoteLogDest.AllowOnly({eRemLogDest::screen});
+    if (!IsWritableUserPath(LogPath())) remoteLogDest.AllowOnly({eRemLogDest::screen});
 }
 
 }  // namespace

@@ -28,11 +28,11 @@ constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
 
 eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
-    setLastFileError(eFileError::none);
+    SetLastFileError(eFileError::none);
     TakeOtherMessage();
-    if (!format.save(path) && lastFileError() == eFileError::none) setLastFileError(eFileError::writeFailed);
+    if (!format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
-    const tMessage saved{.id = eMessage::fileSaved, .texts = {shownName(getFileName(path))}};
+    const tMessage saved{.id = eMessage::fileSaved, .texts = {ShownName(GetFileName(path))}};
     hooks::showMessage(TakeOtherMessage().value_or(saved));
     spoolDone.Set();
     return eJobResult::done;
@@ -44,9 +44,9 @@ std::string_view WithoutNumber(std::string_view name) {
 
 // Empty: the folder isn't that of the instrument's own files of this kind, or all are there.
 std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
-    if (!format.slotPath || !isSamePath(format.folder, folder)) return {};
+    if (!format.slotPath || !IsSamePath(format.folder, folder)) return {};
     for (unsigned slot = 0; slot < format.slots; ++slot)
-        if (const std::string path = format.slotPath(slot); getFileSize(path) <= 0) return path;
+        if (const std::string path = format.slotPath(slot); GetFileSize(path) <= 0) return path;
     return {};
 }
 
@@ -65,21 +65,21 @@ eSaveFormatId pictureFormat = eSaveFormatId::png;
 tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCounted, bool isSent = false) {
     const std::string_view extension = format.extension;
     if (extension.empty()) return {.problem = eMessage::chooseFormat};
-    const tPathParts given = splitPath(name);
+    const tPathParts given = SplitPath(name);
     const std::string base = !name.empty() ? std::string(given.base) : isCounted ? newFile.Get() : NameToSave();
     const bool isOther = !given.extension.empty() && StrCaseCmp(given.extension, extension) != 0;
-    if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !isValidPath("\\" + base))
+    if (base.empty() || isOther || base.find_first_of("\\/") != base.npos || !IsValidPath("\\" + base))
         return {.problem = eMessage::invalidFileName};
 
     const auto fileIn = [&](std::string_view folder, const std::string& file) {
-        const std::string path = joinPath(folder, file) + "." + std::string(extension);
-        return isWritableUserPath(path) ? path : std::string();
+        const std::string path = JoinPath(folder, file) + "." + std::string(extension);
+        return IsWritableUserPath(path) ? path : std::string();
     };
     // The instrument's own folders have files with fixed names: those are replaced, or a free one is taken. What
     // somebody has named keeps its name, elsewhere.
     const bool mayBeRenamed = name.empty() && WithoutNumber(base) == WithoutNumber(newFile.Initial());
     const auto pathIn = [&](std::string_view folder) {
-        std::string path = isCounted ? fileIn(folder, nextAutoIncrementName(std::string(folder), base)) : "";
+        std::string path = isCounted ? fileIn(folder, NextAutoIncrementName(std::string(folder), base)) : "";
         if (path.empty()) path = fileIn(folder, base);
         return path.empty() && mayBeRenamed ? FreeSlot(format, folder) : path;
     };
@@ -89,20 +89,20 @@ tSavePath BuildPath(const tFileFormat& format, std::string_view name, bool isCou
     }
     if (const std::string path = pathIn(saveRecallPath.Get()); !path.empty()) return {.path = path};
     if (isSent) return {.problem = eMessage::notInThisFolder};
-    for (const tVolume& volume : listVolumes())
+    for (const tVolume& volume : ListVolumes())
         if (const std::string path = pathIn(volume.path); !path.empty()) return {.path = path};
     return {.problem = eMessage::noStorageDevice};
 }
 
 eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
-    if (directoryExists(path)) {
+    if (DirectoryExists(path)) {
         hooks::showMessage({eMessage::isFolder});
         return eJobResult::failed;
     }
     if (format.save) return SaveAtOnce(format, path);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
-                  .name = shownName(getFileName(path))};
+                  .name = ShownName(GetFileName(path))};
     return wait == eWaitForFile::yes ? RunPrintJob(std::move(job)) : StartPrintJob(std::move(job));
 }
 
@@ -118,20 +118,20 @@ void ChooseName() {
 
 }  // namespace
 
-tSavePath buildSavePath(std::string_view name) {
+tSavePath BuildSavePath(std::string_view name) {
     return BuildPath(FormatOf(saveFormat), name, name.empty() && autoIncrement == eState::on,
                      IsFolderChosenFor(saveFormat));
 }
 
-bool replacesFiles(const std::string& path) {
-    if (!FormatOf(saveFormat).hasFilePerSignal) return getFileSize(path) > 0;
+bool ReplacesFiles(const std::string& path) {
+    if (!FormatOf(saveFormat).hasFilePerSignal) return GetFileSize(path) > 0;
     // One for each signal, with its name behind the file's.
-    const tPathParts target = splitPath(path);
+    const tPathParts target = SplitPath(path);
     const std::string start = std::string(target.base) + "_";
-    return std::ranges::any_of(readFolder(target.folder).value_or(std::vector<tFolderEntry>()),
+    return std::ranges::any_of(ReadFolder(target.folder).value_or(std::vector<tFolderEntry>()),
                                [&](const tFolderEntry& entry) {
                                    return !entry.folder && StrNCaseCmp(entry.name, start, start.size()) == 0 &&
-                                          StrCaseCmp(splitPath(entry.name).extension, target.extension) == 0;
+                                          StrCaseCmp(SplitPath(entry.name).extension, target.extension) == 0;
                                });
 }
 
@@ -141,55 +141,55 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
 
 bool sendSaveRequest() {
     ChooseName();
-    return SaveOrTell(FormatOf(saveFormat), buildSavePath());
+    return SaveOrTell(FormatOf(saveFormat), BuildSavePath());
 }
 
-void notePictureFormat() {
+void NotePictureFormat() {
     if (FormatOf(saveFormat).kind == eFileKind::image) pictureFormat = saveFormat;
 }
-bool canSavePicture() {
+bool CanSavePicture() {
     return BuildPath(FormatOf(pictureFormat), {}, true).problem == eMessage::none;
 }
-bool savePicture() {
-    return saveNewFile(pictureFormat);
+bool SavePicture() {
+    return SaveNewFile(pictureFormat);
 }
-eSaveFormatId formatOfLog() {
+eSaveFormatId FormatOfLog() {
     return FormatOf(saveFormat).kind == eFileKind::waveforms ? saveFormat.Get() : pictureFormat;
 }
-bool saveNewFile(eSaveFormatId format) {
+bool SaveNewFile(eSaveFormatId format) {
     ChooseName();
     return SaveOrTell(FormatOf(format), BuildPath(FormatOf(format), {}, true));
 }
 
 std::string FindFile(eSaveFormatId format, const std::string& name) {
-    const std::string path = joinPath(saveRecallPath.Get(), name);
-    if (IsFolderChosenFor(format) || fileExists(path)) return path;
-    for (const tVolume& volume : listVolumes())
-        if (isUserVolume(volume.path) && fileExists(joinPath(volume.path, name))) return joinPath(volume.path, name);
+    const std::string path = JoinPath(saveRecallPath.Get(), name);
+    if (IsFolderChosenFor(format) || FileExists(path)) return path;
+    for (const tVolume& volume : ListVolumes())
+        if (IsUserVolume(volume.path) && FileExists(JoinPath(volume.path, name))) return JoinPath(volume.path, name);
     return path;
 }
 
-bool recallFile(eRecallType type, const std::string& path) {
+bool RecallFile(eRecallType type, const std::string& path) {
     const tFileFormat& format = FormatOf(type);
     HaltSigPath();
-    hooks::startProgress({.id = eMessage::recallingFile, .texts = {shownName(getFileName(path))}});
-    setLastFileError(eFileError::none);
+    hooks::startProgress({.id = eMessage::recallingFile, .texts = {ShownName(GetFileName(path))}});
+    SetLastFileError(eFileError::none);
     TakeOtherMessage();
     const bool isRecalled = format.recall && format.recall(path);
-    if (!isRecalled && lastFileError() == eFileError::none) setLastFileError(eFileError::illegalOperation);
+    if (!isRecalled && LastFileError() == eFileError::none) SetLastFileError(eFileError::illegalOperation);
     const std::optional<tMessage> other = TakeOtherMessage();
     hooks::endProgress({isRecalled && !other ? eMessage::recalled : eMessage::none});
     other ? hooks::showMessage(*other) : void(ReportFileError());
     return isRecalled;
 }
 
-std::string nextAutoIncrementName(const std::string& folder, const std::string& name) {
+std::string NextAutoIncrementName(const std::string& folder, const std::string& name) {
     const std::size_t digits = name.size() - (name.find_last_not_of(digitCharacters) + 1);
     const std::string prefix = name.substr(0, name.size() - digits);
     const bool isNumbered = digits > 0 && digits <= mostDigits;
     unsigned long number = isNumbered ? std::stoul(name.substr(prefix.size())) : digits == 0;
     std::set<unsigned long> taken;
-    for (const tFolderEntry& entry : readFolder(folder).value_or(std::vector<tFolderEntry>())) {
+    for (const tFolderEntry& entry : ReadFolder(folder).value_or(std::vector<tFolderEntry>())) {
         if (entry.folder || StrNCaseCmp(entry.name, prefix, prefix.size()) != 0) continue;
         const std::string rest = entry.name.substr(prefix.size());
         const std::size_t count = std::min(rest.find_first_not_of(digitCharacters), rest.size());
@@ -202,7 +202,7 @@ std::string nextAutoIncrementName(const std::string& folder, const std::string& 
     if (isNumbered && text.size() < digits) text.insert(0, digits - text.size(), '0');
     if (prefix.size() + text.size() <= longestName) return prefix + text;
     // Cut to fit, it may be the name of another row of files.
-    return nextAutoIncrementName(folder, prefix.substr(0, longestName - text.size()) + text);
+    return NextAutoIncrementName(folder, prefix.substr(0, longestName - text.size()) + text);
 }
 
 }  // namespace orvista

@@ -18,9 +18,9 @@ struct tSavePath {
     std::string path{};
     eMessage problem = eMessage::none;  // why there is no path
 };
-tSavePath buildSavePath(std::string_view name = {});
+tSavePath BuildSavePath(std::string_view name = {});
 // Whether files are there that a save to this path would replace.
-bool replacesFiles(const std::string& path);
+bool ReplacesFiles(const std::string& path);
 
 // What to do while a file is written: go on, as the panel does, or wait, as remote programs want it.
 enum class eWaitForFile { no, yes };
@@ -30,20 +30,20 @@ bool sendSaveRequest();
 
 // Pictures that the instrument takes by itself: in the last picture format that was chosen, whatever is saved
 // otherwise, and always in a new file.
-void notePictureFormat();  // it was chosen
-bool canSavePicture();
-bool savePicture();
+void NotePictureFormat();  // it was chosen
+bool CanSavePicture();
+bool SavePicture();
 // What the instrument logs: in the format of now if that is of waveforms, else as pictures.
-eSaveFormatId formatOfLog();
-bool saveNewFile(eSaveFormatId format);
+eSaveFormatId FormatOfLog();
+bool SaveNewFile(eSaveFormatId format);
 
 // Where a file lies that is named without its folder: as it would be saved, in the chosen one, or else on a storage
 // device.
 std::string FindFile(eSaveFormatId format, const std::string& name);
 // False: not loaded; the user, or the program whose command it was, has been told why.
-bool recallFile(eRecallType type, const std::string& path);
+bool RecallFile(eRecallType type, const std::string& path);
 
 // The name with its number, or with the one behind the highest that files of the folder have.
-std::string nextAutoIncrementName(const std::string& folder, const std::string& name);
+std::string NextAutoIncrementName(const std::string& folder, const std::string& name);
 
 }  // namespace orvista

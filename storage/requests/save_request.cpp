@@ -36,7 +36,7 @@ void AdjSaveFormat(cCtrl&) {
 }
 
 void EffSaveFormat(cCtrl&) {
-    notePictureFormat();
+    NotePictureFormat();
     EnterFolderOf(FormatOf(saveFormat));
 }
 
@@ -47,7 +47,7 @@ eFileKind SavedKind() {
 // A file that was chosen is replaced.
 void AdjAutoIncrement(cCtrl&) {
     autoIncrement.AllowAll();
-    if (GetFileBrowser().list.getEntry(saveRecallSelectFile).IsFile()) autoIncrement.Forbid(eState::on);
+    if (GetFileBrowser().list.GetEntry(saveRecallSelectFile).IsFile()) autoIncrement.Forbid(eState::on);
 }
 
 void AdjSaveSegmentMode(cCtrl&) {
@@ -75,7 +75,7 @@ void AdjSaveInvertGrat(cCtrl&) {
 void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
-    const bool isDeep = isStoppedRecordViewable() && FormatOf(saveFormat).isDeep;
+    const bool isDeep = IsStoppedRecordViewable() && FormatOf(saveFormat).isDeep;
     for (const eChanId source : SignalSources().displayed.Get()) most = std::max(most, GetShownPoints(source));
     if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
     if (most == 0) return;
@@ -91,10 +91,10 @@ void AdjKivFormat(cCtrl&) {
 void EffSpoolDone(cCtrl&) {
     hooks::showCancelMenu(false);
     MaskTest().FileIsWritten();
-    const std::string next = buildSavePath().path;
+    const std::string next = BuildSavePath().path;
     if (next.empty()) return;
-    refreshBrowsers(splitPath(next).folder);
-    if (autoIncrement == eState::on && isUserVolume(next)) newFile.Set(std::string(getBaseName(next)));
+    RefreshBrowsers(SplitPath(next).folder);
+    if (autoIncrement == eState::on && IsUserVolume(next)) newFile.Set(std::string(GetBaseName(next)));
 }
 
 }  // namespace

@@ -23,9 +23,9 @@ struct tDevices {
 };
 tDevices PresentDevices() {
     tDevices present{.storage = {}, .printers = UsbPrinters()};
-    for (const tVolume& volume : listVolumes())
+    for (const tVolume& volume : ListVolumes())
         if (volume.kind == eVolumeKind::usb || volume.kind == eVolumeKind::network)
-            present.storage.push_back(getVolumeName(volume.path));
+            present.storage.push_back(GetVolumeName(volume.path));
     std::ranges::sort(present.storage);
     return present;
 }
@@ -49,7 +49,7 @@ void Look() {
 }
 
 // Whether the lists differ.
-bool reportDeviceChanges(const std::vector<std::string>& known, const std::vector<std::string>& present, eMessage isNew,
+bool ReportDeviceChanges(const std::vector<std::string>& known, const std::vector<std::string>& present, eMessage isNew,
                          eMessage isGone) {
     std::vector<std::string> changed;
     std::ranges::set_symmetric_difference(known, present, std::back_inserter(changed));
@@ -64,9 +64,9 @@ void EffDeviceChange(cCtrl&) {
     const tDevices present = PresentDevices();
     const std::scoped_lock lock(Known().lock);
     const tDevices known = std::exchange(Known().devices, present);
-    if (reportDeviceChanges(known.printers, present.printers, eMessage::printerConnected, eMessage::printerRemoved))
+    if (ReportDeviceChanges(known.printers, present.printers, eMessage::printerConnected, eMessage::printerRemoved))
         ChooseUsablePrinter();
-    if (!reportDeviceChanges(known.storage, present.storage, eMessage::storageConnected, eMessage::storageRemoved))
+    if (!ReportDeviceChanges(known.storage, present.storage, eMessage::storageConnected, eMessage::storageRemoved))
         return;
     // A folder that has gone is left for another one, and each list shows which devices there are.
     saveRecallPath.Mark(), fileExplorerPath.Mark(), remoteLogFilePath.Mark();

@@ -36,9 +36,9 @@ constexpr struct {
 std::string MessagesOf(const std::string& path) {
     constexpr std::size_t versionLength = 5;  // "02.39"
     pugi::xml_document document;
-    const std::string file = readCabFile(path, "updateMsg.xml");
+    const std::string file = ReadCabFile(path, "updateMsg.xml");
     if (!document.load_buffer(file.data(), file.size())) return {};
-    const std::string running = getSoftwareVersion().substr(0, versionLength);
+    const std::string running = GetSoftwareVersion().substr(0, versionLength);
     std::string text;
     for (const pugi::xml_node& message : document.child("InstallMessages").children("InstallMessage")) {
         if (running >= std::string(message.attribute("version").value()).substr(0, versionLength)) continue;
@@ -52,49 +52,49 @@ std::string MessagesOf(const std::string& path) {
 }
 
 bool IsValid(const std::string& path) {
-    if (!openForReading(path) || !fileExists(installService)) return false;
+    if (!OpenForReading(path) || !FileExists(installService)) return false;
     const Os::cLetOthersAct others;
     constexpr int valid = 1;
-    return RunAndWait(hostPath(installService), {"--validateOnly", hostPath(path)}, timeToJudge) == valid;
+    return RunAndWait(HostPath(installService), {"--validateOnly", HostPath(path)}, timeToJudge) == valid;
 }
 
 // A package that the web side has put there lies in its place already.
 std::string PutIntoUpdateFolder(const std::string& path) {
-    if (isSamePath(splitPath(path).folder, updateFolder)) return path;
-    const bool isInScratchFolder = isSamePath(splitPath(path).folder, "\\Corvane Flash\\tmp\\");
-    resetUpdateFolders(!isInScratchFolder);
-    const std::string copy = joinPath(updateFolder, getFileName(path));
-    return copyFile(path, copy) ? copy : std::string();
+    if (IsSamePath(SplitPath(path).folder, updateFolder)) return path;
+    const bool isInScratchFolder = IsSamePath(SplitPath(path).folder, "\\Corvane Flash\\tmp\\");
+    ResetUpdateFolders(!isInScratchFolder);
+    const std::string copy = JoinPath(updateFolder, GetFileName(path));
+    return CopyFile(path, copy) ? copy : std::string();
 }
 
 void ForgetSetups() {
     ctrl::EndDemonstration();
     ctrl::cCtrlEngineOperator::Get().RecallDefault(true);
-    for (const char* setup : {"setup.scp", "setupBak.scp"}) deletePath(joinPath("\\Corvane Flash\\config\\", setup));
+    for (const char* setup : {"setup.scp", "setupBak.scp"}) DeletePath(JoinPath("\\Corvane Flash\\config\\", setup));
 }
 
 }  // namespace
 
-bool isUpdatePackage(const std::string& path) {
-    return hasExtension(path, "jzp") || cabContainsFile(path, "recipe.xml");
+bool IsUpdatePackage(const std::string& path) {
+    return HasExtension(path, "jzp") || CabContainsFile(path, "recipe.xml");
 }
 
-bool showInstallMessages(const std::string& path) {
+bool ShowInstallMessages(const std::string& path) {
     const std::string text = MessagesOf(path);
     const tMessage question{.id = eMessage::askInstallPackage, .type = MessageType::panelStays, .texts = {text}};
     return text.empty() || hooks::askUser(eDialog::question, question) != 0;
 }
 
-bool installUpdatePackage(const std::string& path) {
-    hooks::showMessage({.id = eMessage::readingFile, .type = MessageType::lineStays, .texts = {shownPath(path)}});
+bool InstallUpdatePackage(const std::string& path) {
+    hooks::showMessage({.id = eMessage::readingFile, .type = MessageType::lineStays, .texts = {ShownPath(path)}});
     if (!IsValid(path)) {
         hooks::showMessage({eMessage::packageInvalid});
         return false;
     }
     const std::string copy = PutIntoUpdateFolder(path);
-    if (!copy.empty()) clearReadOnly(copy);
-    if (copy.empty() || !IsValid(copy) || !RunExternalProcess(hostPath(installService), {hostPath(copy)})) {
-        if (copy != path) deletePath(copy);
+    if (!copy.empty()) ClearReadOnly(copy);
+    if (copy.empty() || !IsValid(copy) || !RunExternalProcess(HostPath(installService), {HostPath(copy)})) {
+        if (copy != path) DeletePath(copy);
         hooks::showMessage({eMessage::updateFailed});
         return false;
     }

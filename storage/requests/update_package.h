@@ -7,12 +7,12 @@
 
 namespace orvista {
 
-bool isUpdatePackage(const std::string& path);
+bool IsUpdatePackage(const std::string& path);
 
 // What the package wants to tell users of an earlier version; false when they decline. For the panel's thread.
-bool showInstallMessages(const std::string& path);
+bool ShowInstallMessages(const std::string& path);
 // False, and everything is as it was: the package isn't valid or can't be installed; the user, or the program whose
 // command it was, has been told why. True: the service installs it, and the instrument has its factory settings.
-bool installUpdatePackage(const std::string& path);
+bool InstallUpdatePackage(const std::string& path);
 
 }  // namespace orvista

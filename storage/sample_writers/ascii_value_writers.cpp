@@ -96,9 +96,9 @@ std::string ListPackets(const tPacketList& packets, const tAsciiForm& form) {
     for (const tPacket& packet : packets) {
         AppendTimeText(packet.time, form, text);
         if (form.fixedWidth)
-            AppendPadded(getPacketText(packet).substr(0, packetWidth), packetWidth, text);
+            AppendPadded(GetPacketText(packet).substr(0, packetWidth), packetWidth, text);
         else
-            text += QuoteField(getPacketText(packet), form.separator);
+            text += QuoteField(GetPacketText(packet), form.separator);
         text += form.terminator;
     }
     return text;

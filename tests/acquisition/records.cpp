@@ -108,29 +108,29 @@ void B() {
 
 TEST_CASE("an abort runs what is registered, the last first, and late comers at once") {
     bool watched = false;
-    setAbortKeyWatch([&](bool on) { watched = on; });
-    atAbort(A);
-    atAbort(B);
-    clearAbort();  // a program's command is over: others still wait
+    SetAbortKeyWatch([&](bool on) { watched = on; });
+    AtAbort(A);
+    AtAbort(B);
+    ClearAbort();  // a program's command is over: others still wait
     CHECK(watched);
-    doAbort();
+    DoAbort();
     CHECK(gRan == std::vector{'B', 'A'});
-    atAbort(A);
+    AtAbort(A);
     CHECK(gRan.size() == 3);
 
-    clearAbort();
+    ClearAbort();
     gRan.clear();
-    atAbort(A);
-    atAbort(B);
-    clearAbort(A);  // whose wait ended first: that of B can still be aborted
+    AtAbort(A);
+    AtAbort(B);
+    ClearAbort(A);  // whose wait ended first: that of B can still be aborted
     CHECK(watched);
-    doAbort();
+    DoAbort();
     CHECK(gRan == std::vector{'B'});
-    clearAbort();
+    ClearAbort();
     CHECK_FALSE(watched);
-    for (int i = 0; i < 16; ++i) CHECK(atAbort(A));
-    CHECK_FALSE(atAbort(A));
-    for (int i = 0; i < 16; ++i) clearAbort(A);
+    for (int i = 0; i < 16; ++i) CHECK(AtAbort(A));
+    CHECK_FALSE(AtAbort(A));
+    for (int i = 0; i < 16; ++i) ClearAbort(A);
     CHECK_FALSE(watched);
-    setAbortKeyWatch({});
+    SetAbortKeyWatch({});
 }

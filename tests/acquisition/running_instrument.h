@@ -26,7 +26,7 @@ public:
     static void Strobe(std::uint32_t command) { Hoskar().WriteSlReg(allAsics, 2, reg::fm_strobe, command); }
 };
 class cPlainPlots : public cPlotDriver {
-    void startPlot() override { cPlainFrames::Strobe(16); }
+    void StartPlot() override { cPlainFrames::Strobe(16); }
 };
 
 struct tInstrument {
@@ -44,8 +44,8 @@ struct tInstrument {
         Install<cFrameMgr>(&frames);
         Install<cPlotDriver>(&plots);
         StartSigPathThread();
-        chanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
-        startFrontEnd();
+        ChanFrontEnd(eChanId::ch1).mRange = 8 * 0.5;
+        StartFrontEnd();
         TrigDriver().Init();
         TrigDriver().Apply({});  // a rising edge on channel 1
         SignalSources().displayed.Set({eChanId::ch1});
@@ -60,7 +60,7 @@ struct tInstrument {
         AcqSetup().SetRunMode(eRunMode::stopped);
         Install<cFrameMgr>(nullptr);
         Install<cPlotDriver>(nullptr);
-        stopFrontEnd();
+        StopFrontEnd();
         HwMgr().ShutDown();
     }
 

@@ -40,7 +40,7 @@ struct tShared {
 tShared shared;
 std::atomic<int> nextPass = 0;
 
-eSigPathPass mixedPass() {
+eSigPathPass MixedPass() {
     constexpr eSigPathPass codes[] = {eSigPathPass::ended, eSigPathPass::stopped, eSigPathPass::digitized,
                                       eSigPathPass::singleDigitized};
     ++shared.passes;
@@ -63,7 +63,7 @@ TEST_CASE("a halted path never runs, however many threads change settings and wh
             ApplyResolvedSettings();
         }
     };
-    tSigPath::Run(mixedPass);
+    tSigPath::Run(MixedPass);
     std::vector<std::thread> threads;
     for (int i = 0; i < 4; ++i) threads.emplace_back(change, 10000 * i);
     for (std::thread& thread : threads) thread.join();

@@ -26,7 +26,7 @@ std::string Decode(eSerialDecodeMode protocol, const std::vector<std::uint32_t>&
         else if (packet.type == stop)
             text += "> ";
         else
-            text += "[" + getPacketText(packet, form) + (packet.isPoint ? "!]" : "]");
+            text += "[" + GetPacketText(packet, form) + (packet.isPoint ? "!]" : "]");
     }
     return text + (reader->IsInFrame() ? " .." : "");
 }
@@ -128,7 +128,7 @@ TEST_CASE("The words of each protocol's decoder become the frames that were sent
          [](tBusDecodeSetup& bus) { bus.a429Format = eA429Format::labelData; }},
     };
     for (const auto& one : cases) {
-        CAPTURE(getProtocolShortName(one.protocol));
+        CAPTURE(GetProtocolShortName(one.protocol));
         CAPTURE(one.what);
         CHECK(Decode(one.protocol, one.words, one.adjust, one.line) == one.packets);
     }
@@ -157,7 +157,7 @@ TEST_CASE("A packet's text follows the number base") {
         {{.type = flexIndicators, .value = 6}, "SYNC", "6"},
     };
     for (const auto& [packet, full, compact] : cases) {
-        CHECK(getPacketText(packet) == full);
-        CHECK(getPacketText(packet, eFieldText::compact) == compact);
+        CHECK(GetPacketText(packet) == full);
+        CHECK(GetPacketText(packet, eFieldText::compact) == compact);
     }
 }

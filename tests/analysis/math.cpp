@@ -362,7 +362,7 @@ TEST_CASE("a running instrument computes functions with each record, a stopped o
     HaltSigPath();
     for (cSharedSourceSet* set : {&SignalSources().displayed, &SignalSources().needed})
         set->Set({eChanId::ch1, eChanId::ch2, eChanId::f1});
-    chanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;
+    ChanFrontEnd(eChanId::ch2).mRange = 8 * 0.5;
     const auto worstOf = [&](double (*formula)(double, double)) {
         const tComputed result;
         double worst = 0;

@@ -111,9 +111,9 @@ TEST_CASE("Without a signal, after an abort and after an undo, everything is as 
     const std::string before = instrument.Setup();
     const auto isAsBefore = [&] {
         CHECK(instrument.Setup() == before);
-        CHECK(chanFrontEnd(eChanId::ch1).mRange == doctest::Approx(16));
-        CHECK(chanFrontEnd(eChanId::ch2).mOffset == doctest::Approx(0.3));
-        CHECK(chanFrontEnd(eChanId::d0).mTrigLevel == doctest::Approx(1.4));
+        CHECK(ChanFrontEnd(eChanId::ch1).mRange == doctest::Approx(16));
+        CHECK(ChanFrontEnd(eChanId::ch2).mOffset == doctest::Approx(0.3));
+        CHECK(ChanFrontEnd(eChanId::d0).mTrigLevel == doctest::Approx(1.4));
     };
     instrument.Connect("ext square freq=1000 vpp=3");
     instrument.Set("autoscale");
@@ -131,7 +131,7 @@ TEST_CASE("Without a signal, after an abort and after an undo, everything is as 
     instrument.board.Run("clock speed=1");
     std::thread user([] {
         std::this_thread::sleep_for(std::chrono::milliseconds(100));
-        doAbort();
+        DoAbort();
     });
     instrument.Set("autoscale");
     user.join();

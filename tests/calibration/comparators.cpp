@@ -93,7 +93,7 @@ TEST_CASE("the other inputs switch at 0 V after their steps") {
         for (int pod = 0; pod <= lastPod; ++pod)
             drifted.board.Run("errors pod" + std::to_string(pod + 1) + " level=" + (pod == 0 ? "50" : "-50"));
         ApplyExternalInputs();
-        const double external = chanFrontEnd(eChanId::ext).mTrigLevel, logic = chanFrontEnd(eChanId::d0).mTrigLevel;
+        const double external = ChanFrontEnd(eChanId::ext).mTrigLevel, logic = ChanFrontEnd(eChanId::d0).mTrigLevel;
         CHECK(drifted.ExternalVolts() - external == doctest::Approx(0.02).epsilon(0.05));
         REQUIRE(ExtTrigCal(0) == passed);
         CHECK(std::abs(drifted.ExternalVolts() - external) < 0.001);
@@ -123,9 +123,9 @@ TEST_CASE("raw samples come into a file, as many as another one says") {
     } const cases[] = {{"1000", 1000}, {" 17\r\n", 17}, {"0", 100'000}, {"4000001", 100'000}, {"-5", 100'000}};
     for (const auto& c : cases) {
         CAPTURE(c.wanted);
-        REQUIRE(writeWholeFile("\\temp\\pts.txt", c.wanted));
+        REQUIRE(WriteWholeFile("\\temp\\pts.txt", c.wanted));
         REQUIRE(DataAcqCal(0) == passed);
-        const std::string text = readWholeFile("\\temp\\rawData.txt").value_or("");
+        const std::string text = ReadWholeFile("\\temp\\rawData.txt").value_or("");
         CHECK(std::ranges::count(text, '\n') == c.lines);
         CHECK(std::abs(std::stoi(text) - 128) < 30);  // the first input is at rest
     }

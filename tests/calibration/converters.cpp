@@ -21,7 +21,7 @@ double EffectiveBits(const tInstrument& instrument, double frequency) {
     Connect(instrument, "sine vpp=7 freq=" + std::to_string(frequency));
     double worst = 99;
     for (const eChanId channel : SignalSources().needed.Get() & kAnalogSources)
-        worst = std::min(worst, measureEffBits({.channel = Number(channel), .frequency = frequency}).bits);
+        worst = std::min(worst, MeasureEffBits({.channel = Number(channel), .frequency = frequency}).bits);
     return worst;
 }
 

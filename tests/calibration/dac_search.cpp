@@ -50,7 +50,7 @@ TEST_CASE("a code next to the target is found, whichever way the DAC acts") {
         cLine line{test.volts};
         double measured = 0;
         int code = 0;
-        CHECK(genDacSearch(test.range, line.Search(test.tolerance), test.target, measured, code) == test.found);
+        CHECK(GenDacSearch(test.range, line.Search(test.tolerance), test.target, measured, code) == test.found);
         CHECK(code == test.code);
         CHECK(line.code == code);  // it stays set
         CHECK(measured == doctest::Approx(test.volts * code));
@@ -63,12 +63,12 @@ TEST_CASE("a search ends at once when it can't measure or is stopped") {
     double measured = 0;
     int code = -1;
     search.proceed = [] { return false; };
-    CHECK_FALSE(genDacSearch({0x22000, 0x1E000, 8192, 1}, search, 500, measured, code));
+    CHECK_FALSE(GenDacSearch({0x22000, 0x1E000, 8192, 1}, search, 500, measured, code));
     CHECK(line.measurements == 1);
     CHECK(code == 0x21000);
 
     search.measure = [](double, double&) { return eDacMatch::failed; };
     code = -1;
-    CHECK_FALSE(genDacSearch({0x22000, 0x1E000, 8192, 1}, search, 500, measured, code));
+    CHECK_FALSE(GenDacSearch({0x22000, 0x1E000, 8192, 1}, search, 500, measured, code));
     CHECK(code == -1);
 }

@@ -56,11 +56,11 @@ TEST_CASE("the front end's levels are measured as its factors have them") {
         CAPTURE(comparator);
         cal.SelectTrigPath(comparator);
         cal.CancelOffsetError(false);
-        cal.FrontEnd().setHystCode(0);
+        cal.FrontEnd().SetHystCode(0);
         CHECK(std::abs(cal.FindTrigThreshold().value_or(0) - 0.019) < 5e-4);
         CHECK(cal.MeasureTrigDacStep().value_or(0) == doctest::Approx(0.37094 + 0.32277).epsilon(1e-3));
-        cal.FrontEnd().setHystCode(39);
-        CHECK(std::abs(cal.hystSearch().value_or(0) - 0.4 * 0.42 / 8) < 5e-4);
+        cal.FrontEnd().SetHystCode(39);
+        CHECK(std::abs(cal.HystSearch().value_or(0) - 0.4 * 0.42 / 8) < 5e-4);
     }
     cal.SetupOffsetWindow(-1, 0.1);
     CHECK_FALSE(cal.FindLevel(128));  // it lies elsewhere

@@ -88,14 +88,14 @@ void CheckEdges(tCalibratedInstrument& instrument) {
     const int channels = PlatformProfile().analogChannels;
     instrument.Connect("square freq=20e6 vpp=2 edge=1e-9");
     for (int i = 0; i < channels; ++i) SetChanScaleOffset(eChanId::ch1 + i, 2.5, 0);
-    setupTimebase(100e-9, 0, eTimeRef::center);
+    SetupTimebase(100e-9, 0, eTimeRef::center);
     SetAcqMode(eAcqMode::averaging, true, 8);
     for (int i = 0; i < channels; ++i) {
         const eChanId source = eChanId::ch1 + i;
         CAPTURE(i);
         SetSourcesOn(kAnalogSources);
         for (const eSlope slope : {eSlope::positive, eSlope::negative}) {
-            setupEdgeTrigger(source, slope, 0);
+            SetupEdgeTrigger(source, slope, 0);
             for (int k = 0; k < channels; ++k) {
                 CAPTURE(k);
                 const double time = instrument.Measure({.type = eMeasType::timeAtValue,
@@ -118,7 +118,7 @@ void CheckPattern(tCalibratedInstrument& instrument, std::initializer_list<eChan
     };
     std::string pattern = kAnyPattern;
     for (const eChanId input : inputs) pattern[std::size_t(Number(input))] = '1';
-    setupTimebase(100e-9, 0, eTimeRef::center);
+    SetupTimebase(100e-9, 0, eTimeRef::center);
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) SetChanScaleOffset(eChanId::ch1 + i, 8, level);
     for (const eChanId input : inputs) SetSourceTrigLevel(input, level);
     for (const eChanId last : inputs) {
@@ -151,7 +151,7 @@ void CheckWidths(tCalibratedInstrument& instrument) {
             char pulse[80];
             std::snprintf(pulse, sizeof pulse, "pulse freq=1e6 vpp=2 width=%.4g", width + off);
             instrument.Connect(pulse);
-            setupGlitchGtTrigger(eChanId::ch1, eSlope::positive, width, 0);
+            SetupGlitchGtTrigger(eChanId::ch1, eSlope::positive, width, 0);
             ResolveAndApply();
             double hertz = 0;
             const bool triggers =

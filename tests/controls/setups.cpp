@@ -217,24 +217,24 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         CHECK(address == 7);  // at power-on alone
         CHECK(password.Get() == "Sesame4711");
 
-        auto content = readWholeFile(last);
+        auto content = ReadWholeFile(last);
         REQUIRE(content);
-        REQUIRE(writeWholeFile(last, content->substr(0, content->size() / 2)));
+        REQUIRE(WriteWholeFile(last, content->substr(0, content->size() / 2)));
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
         CheckAll();  // the backup
-        CHECK(readWholeFile(last + ".damaged")->size() == content->size() / 2);
+        CHECK(ReadWholeFile(last + ".damaged")->size() == content->size() / 2);
 
         const std::string newer = Setup("", "3.0");
-        REQUIRE(writeWholeFile(last, newer));  // of the software before a downgrade
+        REQUIRE(WriteWholeFile(last, newer));  // of the software before a downgrade
         Start();
         CHECK_FALSE(Engine().PowerOn(how));
-        CHECK(readWholeFile(last + ".damaged") == newer);
+        CHECK(ReadWholeFile(last + ".damaged") == newer);
 
-        const auto isTold = [] { return startupProblems() >> int(eStartupProblem::defaultSetupLoaded) & 1; };
+        const auto isTold = [] { return StartupProblems() >> int(eStartupProblem::defaultSetupLoaded) & 1; };
         CHECK(isTold() == quick);  // since the first round
-        REQUIRE(writeWholeFile(last, "?"));
-        REQUIRE(writeWholeFile(backup, ""));
+        REQUIRE(WriteWholeFile(last, "?"));
+        REQUIRE(WriteWholeFile(backup, ""));
         Start();
         CHECK(Engine().PowerOn(how));
         CHECK(speed == eSpeed::medium);
@@ -247,13 +247,13 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         Start();
         CHECK(Engine().PowerOn({.useDefaults = true, .quickSave = quick}));
         CHECK(speed == eSpeed::medium);
-        CHECK_FALSE(fileExists(backup));  // as good as it was
+        CHECK_FALSE(FileExists(backup));  // as good as it was
     }
 }
 
 TEST_CASE("The last setup is there the next time when it can't be read for a moment") {
     const cRoot root;
-    const fs::path file = hostPath(last);
+    const fs::path file = HostPath(last);
     Start();
     Engine().PowerOn();
     ChangeAll();
@@ -268,7 +268,7 @@ TEST_CASE("The last setup is there the next time when it can't be read for a mom
     fs::rename(file.string() + ".away", file);
     ResolveChanges(true);  // a program asks something
     CHECK(Engine().SaveIfDirty() == eSetupResult::done);
-    const auto whole = readWholeFile(last);
+    const auto whole = ReadWholeFile(last);
 
     Start();
     CHECK_FALSE(Engine().PowerOn());
@@ -284,5 +284,5 @@ TEST_CASE("The last setup is there the next time when it can't be read for a mom
     speed.Set(eSpeed::slow);
     ResolveChanges(true);
     CHECK(Engine().SaveIfDirty() == eSetupResult::done);
-    CHECK(readWholeFile(last + ".damaged") == whole);
+    CHECK(ReadWholeFile(last + ".damaged") == whole);
 }

@@ -14,18 +14,18 @@ public:
     cCanvas() { orvista::Install<orvista::cGuiDvr>(this); }
     ~cCanvas() override { orvista::Install<orvista::cGuiDvr>(nullptr); }
 
-    std::uint8_t& at(int x, int y, int plane = 1) { return mPlanes[plane][y * orvista::kScreenWidth + x]; }
+    std::uint8_t& At(int x, int y, int plane = 1) { return mPlanes[plane][y * orvista::kScreenWidth + x]; }
 
     void FillRect(const Rect& rect, std::uint8_t colour, int plane, bool force) override {
         if (colour == 0 && !force) return;
-        const Rect part = commonRect(rect, MainClip());
+        const Rect part = CommonRect(rect, MainClip());
         for (int y = part.top; y <= part.bottom; y++) {
-            for (int x = part.left; x <= part.right; x++) at(x, y, plane) = colour;
+            for (int x = part.left; x <= part.right; x++) At(x, y, plane) = colour;
         }
     }
     void CopyRect(const Rect& rect, int destination, int source) override {
         for (int y = rect.top; y <= rect.bottom; y++) {
-            for (int x = rect.left; x <= rect.right; x++) at(x, y, destination) = at(x, y, source);
+            for (int x = rect.left; x <= rect.right; x++) At(x, y, destination) = At(x, y, source);
         }
     }
     void DrawMonoImage(const orvista::tMonoImage& image, std::uint8_t on, std::uint8_t off, const Rect& cell, int x0,
@@ -39,11 +39,11 @@ public:
     }
 
     // Rows of a rectangle as text: '.' for 0, '#' for 1 and so on.
-    std::vector<std::string> rows(const Rect& rect, const char* signs = ".#abcdefgh", int plane = 1) {
+    std::vector<std::string> Rows(const Rect& rect, const char* signs = ".#abcdefgh", int plane = 1) {
         std::vector<std::string> result;
         for (int y = rect.top; y <= rect.bottom; y++) {
             result.emplace_back();
-            for (int x = rect.left; x <= rect.right; x++) result.back() += signs[at(x, y, plane)];
+            for (int x = rect.left; x <= rect.right; x++) result.back() += signs[At(x, y, plane)];
         }
         return result;
     }

@@ -30,7 +30,7 @@ struct tMaskedScope : tRunningScope {
 
     // The mask's window is the screen.
     static tMaskTestSetup Setup() {
-        const tChanFrontEnd& input = chanFrontEnd(eChanId::ch2);
+        const tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
         const cDvrXAxis& time = TimeDriver().Main();
         return {.isOn = true,
                 .source = eChanId::ch2,

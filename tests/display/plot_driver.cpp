@@ -93,8 +93,8 @@ TEST_CASE("a stopped record can be looked at as XY when it has both channels") {
             AcqSetup().SetTimeMode(eTimeMode::xy);
             AcqSetup().SetRunMode(eRunMode::stopped);
             scope.Show({eChanId::ch1, eChanId::ch2});
-            chanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
-            setChanYScale(chanFrontEnd(eChanId::ch1));
+            ChanFrontEnd(eChanId::ch1).mRange = 12.8 * 0.5;
+            SetChanYScale(ChanFrontEnd(eChanId::ch1));
         });
         scope.Wait();
         const cTraces traces;  // a circle of 2 divisions
@@ -124,7 +124,7 @@ TEST_CASE("a roll goes on while settings change, and begins anew when it is clea
     CHECK(columns() >= 200);
     CHECK(std::abs(cTraces().Channel(0, 600).top - 170) < 5);
     HaltSigPath();
-    PlotDriver().clearPlots();
+    PlotDriver().ClearPlots();
     CHECK(columns() == 0);
     scope.Run(eRunMode::running);
     scope.Wait();
@@ -159,7 +159,7 @@ TEST_CASE("a picture can be frozen, collected and cleared") {
     scope.Run(eRunMode::stopped);
     scope.Wait();
     CHECK(!rowsOf(340).IsEmpty());
-    PlotDriver().clearPlots();
+    PlotDriver().ClearPlots();
     CHECK(rowsOf(340).IsEmpty());
     scope.Change([&] { scope.SetWindow(eWindow::main, 50e-6); });
     CHECK(!RequestSigPathReprocess());
@@ -209,8 +209,8 @@ TEST_CASE("computed waveforms are drawn point by point, references in their own 
     SetReferenceRecord(eChanId::r2, {.info{}, .time = time(64), .scale = {0, 4.0 / 65536, 32768}, .codes = ramp(64)});
     ChangeDisplaySettings([](tDisplaySettings& settings) { settings.references[1] = {1, -1}; });
     const auto plot = [] {
-        FuncPlotDriver().plotMath();
-        FuncPlotDriver().plotReferences();
+        FuncPlotDriver().PlotMath();
+        FuncPlotDriver().PlotReferences();
         return cTraces();
     };
     const cTraces whole = plot();

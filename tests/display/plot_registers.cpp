@@ -107,7 +107,7 @@ TEST_CASE("the drawing order becomes ranks") {
     };
     for (const auto& row : rows) {
         ChangeDisplaySettings([&](tDisplaySettings& settings) { settings.drawOrder = row.order; });
-        PlotDriver().configurePlots();
+        PlotDriver().ConfigurePlots();
         for (int i = 0; i < 4; ++i) CHECK(on->Value(reg::scope_stacking_order0 + i) == row.ranks[i]);
         CHECK(on->Value(reg::logic_stacking_order) == row.digital);
         CHECK(on->Value(reg::function_display_config) == row.functions);

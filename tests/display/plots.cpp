@@ -243,7 +243,7 @@ TEST_CASE("XY, roll, slow records and digital inputs") {
         CHECK(traces.Channel(0, 460).IsEmpty());
         CHECK(std::abs(traces.Channel(0, 500).top - 170) < 4);
         CHECK(std::abs(traces.Channel(0, 638).top - 170) < 4);
-        CHECK(std::abs(cRollScroll(eAcqKind::analog).sampleRollPosition() - 480) < 3);
+        CHECK(std::abs(cRollScroll(eAcqKind::analog).SampleRollPosition() - 480) < 3);
         TimeDriver().Main().SetReference(0.5);
         AcqSetup().SetTimeMode(eTimeMode::normal);
     }

@@ -46,10 +46,10 @@ private:
     void ProgramPlots() {
         for (const eChanId channel : kAnalogSources) {
             const bool isX = AcqSetup().TimeMode() == eTimeMode::xy && channel == eChanId::ch1;
-            chanFrontEnd(channel).mRange = (isX ? 12.8 : 8) * shown[Number(channel)].voltsPerDivision;
-            chanFrontEnd(channel).mOffset = shown[Number(channel)].offset;
+            ChanFrontEnd(channel).mRange = (isX ? 12.8 : 8) * shown[Number(channel)].voltsPerDivision;
+            ChanFrontEnd(channel).mOffset = shown[Number(channel)].offset;
         }
-        PlotDriver().configurePlots();
+        PlotDriver().ConfigurePlots();
     }
 };
 

@@ -42,7 +42,7 @@ struct tRunningScope {
     }
     ~tRunningScope() {
         HaltSigPath();
-        Settling().waitSettled();  // the next board's clock begins at 0 again
+        Settling().WaitSettled();  // the next board's clock begins at 0 again
         mServices.Stop();
         ChangeDisplaySettings([](tDisplaySettings& settings) { settings = {}; });
         AcqSetup().SetRunMode(eRunMode::stopped);
@@ -77,10 +77,10 @@ struct tRunningScope {
         SignalSources().needed.Set(sources);
     }
     static void SetChannel(eChanId channel, double voltsPerDivision, double offset) {
-        tChanFrontEnd& input = chanFrontEnd(channel);
+        tChanFrontEnd& input = ChanFrontEnd(channel);
         input.mRange = 8 * voltsPerDivision;
         input.mOffset = offset;
-        setChanYScale(input);
+        SetChanYScale(input);
         DvrChanges().Of(channel).Mark(eChange::scale);
     }
     static void SetWindow(eWindow window, double scale, double delay = 0) {

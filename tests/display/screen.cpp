@@ -19,10 +19,10 @@ namespace {
 class cPicture {
 public:
     cPicture() { REQUIRE(TakeSnapshot(mPixels)); }
-    int at(int x, int y) const { return mPixels[static_cast<std::size_t>(y * kScreenWidth + x)]; }
-    std::vector<int> row(int x, int y, int count) const {
+    int At(int x, int y) const { return mPixels[static_cast<std::size_t>(y * kScreenWidth + x)]; }
+    std::vector<int> Row(int x, int y, int count) const {
         std::vector<int> pixels;
-        for (int i = 0; i < count; i++) pixels.push_back(at(x + i, y));
+        for (int i = 0; i < count; i++) pixels.push_back(At(x + i, y));
         return pixels;
     }
 
@@ -52,11 +52,11 @@ TEST_CASE("fills, copies and pictures arrive where they should and nowhere else"
             gui.FillRect({start, start + width - 1, 30, 30}, 77, 4, false);
             gui.CopyRect({start, start + width - 1, 30, 30}, 1, 4);
             const cPicture picture;
-            for (int x = 90; x <= 120; x++) REQUIRE(picture.at(x, 30) == (x >= start && x < start + width ? 77 : 70));
+            for (int x = 90; x <= 120; x++) REQUIRE(picture.At(x, 30) == (x >= start && x < start + width ? 77 : 70));
         }
     }
     gui.FillRect({100, 102, 40, 40}, 0, 1, false);  // colour 0 draws nothing unless forced
-    CHECK(cPicture().row(99, 40, 3) == Row{55, 55, 55});
+    CHECK(cPicture().Row(99, 40, 3) == Row{55, 55, 55});
 
     constexpr std::uint32_t kBits[] = {0b10111000'00000000'00000000'00000000};  // 3 x 2: #.# ##.
     gui.DrawMonoImage({kBits, 3, 2}, 70, 77, {199, 204, 51, 49}, 200, 50, 1);
@@ -65,17 +65,17 @@ TEST_CASE("fills, copies and pictures arrive where they should and nowhere else"
     constexpr std::uint8_t kPixels[] = {1, 2, 3, 4, 5, 6};
     gui.DrawImage({kPixels, 3, 2}, 798, 478, 1);
     const cPicture picture;
-    CHECK(picture.row(198, 49, 8) == Row{55, 77, 77, 77, 77, 77, 77, 55});
-    CHECK(picture.row(198, 50, 8) == Row{55, 77, 70, 77, 70, 77, 77, 55});
-    CHECK(picture.row(198, 51, 8) == Row{55, 77, 70, 70, 77, 77, 77, 55});
-    CHECK(picture.row(0, 0, 3) == Row{55, 70, 55});
-    CHECK(picture.row(0, 1, 3) == Row{70, 55, 55});
-    CHECK(picture.row(299, 50, 5) == Row{55, 70, 74, 70, 55});
-    CHECK(picture.row(797, 478, 3) == Row{55, 1, 2});
-    CHECK(picture.row(797, 479, 3) == Row{55, 4, 5});
+    CHECK(picture.Row(198, 49, 8) == Row{55, 77, 77, 77, 77, 77, 77, 55});
+    CHECK(picture.Row(198, 50, 8) == Row{55, 77, 70, 77, 70, 77, 77, 55});
+    CHECK(picture.Row(198, 51, 8) == Row{55, 77, 70, 70, 77, 77, 77, 55});
+    CHECK(picture.Row(0, 0, 3) == Row{55, 70, 55});
+    CHECK(picture.Row(0, 1, 3) == Row{70, 55, 55});
+    CHECK(picture.Row(299, 50, 5) == Row{55, 70, 74, 70, 55});
+    CHECK(picture.Row(797, 478, 3) == Row{55, 1, 2});
+    CHECK(picture.Row(797, 479, 3) == Row{55, 4, 5});
 
     gui.MoveRect({199, 204, 51, 49}, 201, 50, 1);  // over itself
-    CHECK(cPicture().row(198, 51, 10) == Row{55, 77, 70, 77, 70, 77, 70, 77, 77, 55});
+    CHECK(cPicture().Row(198, 51, 10) == Row{55, 77, 70, 77, 70, 77, 70, 77, 77, 55});
 }
 
 TEST_CASE("waveforms lie between the grid and the marker lines, and only in the grid") {
@@ -84,21 +84,21 @@ TEST_CASE("waveforms lie between the grid and the marker lines, and only in the 
     screen.AddLayer(board::Layer::traces, [](board::WaveformPlane& plane) {
         for (int x = 0; x < 800; x++) plane.Set(x, 219, board::TraceCode(2, 255));
     });
-    drawGraticule();
+    DrawGraticule();
     screen.gui.SetMarker(0, 219, 30, 20, 92, 0b0111, 4);
     screen.gui.SetMarker(6, 60, 220, 218, 90, 1, 1);
     screen.gui.FillRect({33, 34, 219, 219}, 70, 3, false);
     const cPicture picture;
-    CHECK(picture.row(15, 219, 20) ==
+    CHECK(picture.Row(15, 219, 20) ==
           Row{55, 55, 237, 237, 237, 92, 92, 92, 237, 92, 92, 92, 237, 92, 92, 92, 237, 237, 70, 70});
-    CHECK(picture.at(40, 219) == 35);
-    CHECK(picture.at(656, 219) == 237);
-    CHECK(picture.at(657, 219) == 55);
-    CHECK(picture.row(59, 218, 3) == Row{55, 90, 55});
-    CHECK(picture.row(59, 221, 3) == Row{55, 55, 55});
-    CHECK(picture.at(81, 300) == 60);  // the grid's first division
+    CHECK(picture.At(40, 219) == 35);
+    CHECK(picture.At(656, 219) == 237);
+    CHECK(picture.At(657, 219) == 55);
+    CHECK(picture.Row(59, 218, 3) == Row{55, 90, 55});
+    CHECK(picture.Row(59, 221, 3) == Row{55, 55, 55});
+    CHECK(picture.At(81, 300) == 60);  // the grid's first division
     screen.gui.ClearMarker(6);
-    CHECK(cPicture().at(60, 218) == 55);
+    CHECK(cPicture().At(60, 218) == 55);
 }
 
 TEST_CASE("a stored trace keeps the waveforms until it is cleared") {
@@ -113,13 +113,13 @@ TEST_CASE("a stored trace keeps the waveforms until it is cleared") {
     CHECK(trace.IsLit(17, 0));
     CHECK_FALSE(trace.IsLit(101, 9));
     live = false;
-    CHECK(cPicture().at(100, 30) == 55);
+    CHECK(cPicture().At(100, 30) == 55);
     screen.display.DisplayTrace(trace);
-    CHECK(cPicture().at(100, 30) == 50);
-    CHECK(cPicture().at(101, 30) == 55);
+    CHECK(cPicture().At(100, 30) == 50);
+    CHECK(cPicture().At(101, 30) == 55);
     screen.display.ClearDisplay(false);
     screen.display.ShowTracePlane();
-    CHECK(cPicture().at(100, 30) == 55);
+    CHECK(cPicture().At(100, 30) == 55);
 }
 
 TEST_CASE("brightness becomes one of eight entries, or a shade of the channel's colour") {
@@ -195,8 +195,8 @@ TEST_CASE("threads draw at the same time without touching each other's areas") {
     for (std::thread& thread : threads) thread.join();
     const cPicture picture;
     for (int x = 0; x < kScreenWidth; x++) {
-        REQUIRE(picture.at(x, 375) == (x < 400 && x % 100 < 50 ? 70 + x / 100 : 55));
-        REQUIRE(picture.at(x, 300) == 55);
+        REQUIRE(picture.At(x, 375) == (x < 400 && x % 100 < 50 ? 70 + x / 100 : 55));
+        REQUIRE(picture.At(x, 300) == 55);
     }
 }
 

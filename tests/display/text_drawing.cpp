@@ -13,7 +13,7 @@ namespace {
 using Rows = std::vector<std::string>;
 
 int Width(char code, int font) {
-    return getCharWidth(static_cast<std::uint8_t>(code), font);
+    return GetCharWidth(static_cast<std::uint8_t>(code), font);
 }
 
 // A language font of two two-byte signs, 0xB0A1 and 0xB0A2: a block of 3 x 2 and a missing one.
@@ -29,14 +29,14 @@ std::vector<std::uint8_t> LanguageFont() {
 
 TEST_CASE("a sign stands on its line, and the background fills its cell") {
     cCanvas canvas;
-    CHECK(drawChar('L', 1, 2, 100, 50, 1, 1) == 109);
-    const Rows drawn = canvas.rows({100, 108, 50, 36}, "?#.");
+    CHECK(DrawChar('L', 1, 2, 100, 50, 1, 1) == 109);
+    const Rows drawn = canvas.Rows({100, 108, 50, 36}, "?#.");
     const Rows wanted = {".........", ".........", ".#.......", ".#.......", ".#.......",
                          ".#.......", ".#.......", ".#.......", ".#.......", ".#.......",
                          ".#.......", ".#######.", ".........", ".........", "........."};
     CHECK(drawn == wanted);
-    CHECK(canvas.at(99, 50) == 0);
-    CHECK(canvas.at(109, 50) == 0);
+    CHECK(canvas.At(99, 50) == 0);
+    CHECK(canvas.At(109, 50) == 0);
 }
 
 TEST_CASE("escape codes change the font, are skipped or end the text") {
@@ -79,9 +79,9 @@ TEST_CASE("escape codes change the font, are skipped or end the text") {
     };
     for (const auto& c : cases) {
         CAPTURE(c.text);
-        CHECK(getTextWidth(c.font, c.text) == c.width);
+        CHECK(GetTextWidth(c.font, c.text) == c.width);
         cCanvas canvas;
-        CHECK(drawText(c.text, 1, 0, 10, 30, c.font, 1) == 10 + c.width);
+        CHECK(DrawText(c.text, 1, 0, 10, 30, c.font, 1) == 10 + c.width);
     }
     std::string deep;
     for (int i = 0; i < 14; i++)
@@ -92,25 +92,25 @@ TEST_CASE("escape codes change the font, are skipped or end the text") {
         deep +=
             "\x1b"
             "fd";
-    CHECK(getTextWidth(1, deep + "A") == 9);
+    CHECK(GetTextWidth(1, deep + "A") == 9);
 }
 
 TEST_CASE("a language brings its font, and a damaged one is refused") {
     const std::vector<std::uint8_t> block = LanguageFont();
-    for (std::size_t size = 0; size < block.size(); size++) CHECK(installFont(std::span(block).first(size)) == kNoFont);
-    const int font = installFont(block);
+    for (std::size_t size = 0; size < block.size(); size++) CHECK(InstallFont(std::span(block).first(size)) == kNoFont);
+    const int font = InstallFont(block);
     REQUIRE(font == 5);
-    CHECK(fontEscape(font) ==
+    CHECK(FontEscape(font) ==
           "\x1b"
           "f1");
-    CHECK(getTextWidth(font, "A\xb0\xa1") == Width('A', 0) + 5);
-    CHECK(getTextWidth(font, "\xb0\xa2") == 9);  // missing
-    CHECK(getTextWidth(font, "\xb0") >= 0);      // cut in two
+    CHECK(GetTextWidth(font, "A\xb0\xa1") == Width('A', 0) + 5);
+    CHECK(GetTextWidth(font, "\xb0\xa2") == 9);  // missing
+    CHECK(GetTextWidth(font, "\xb0") >= 0);      // cut in two
     cCanvas canvas;
-    drawText("\xb0\xa1", 1, 0, 10, 30, font, 1);
-    CHECK(canvas.rows({10, 14, 30, 28}) == Rows{".....", ".###.", ".###."});
-    uninstallFont(font);
-    CHECK(getTextWidth(font, "\xb0\xa1") == 9);
+    DrawText("\xb0\xa1", 1, 0, 10, 30, font, 1);
+    CHECK(canvas.Rows({10, 14, 30, 28}) == Rows{".....", ".###.", ".###."});
+    UninstallFont(font);
+    CHECK(GetTextWidth(font, "\xb0\xa1") == 9);
 }
 
 TEST_CASE("a text is placed in its rectangle and never leaves it") {
@@ -127,15 +127,15 @@ TEST_CASE("a text is placed in its rectangle and never leaves it") {
     for (const auto& c : cases) {
         cCanvas canvas;
         const tTextPlace place{c.across, c.down, 1, true, true, 20, 1};
-        CHECK(drawTextInRect("LL", rect, place, 1, 2, 1, 1) == c.end);
-        CHECK(canvas.at(c.end - 1, c.bottom) == 2);
-        CHECK(canvas.at(c.end - 1, c.bottom + 1) == 0);
+        CHECK(DrawTextInRect("LL", rect, place, 1, 2, 1, 1) == c.end);
+        CHECK(canvas.At(c.end - 1, c.bottom) == 2);
+        CHECK(canvas.At(c.end - 1, c.bottom + 1) == 0);
     }
     cCanvas canvas;
     const Rect small{300, 349, 119, 110};
-    drawTextInRect("much too long for this", small, {}, 1, 2, 1, 1);
+    DrawTextInRect("much too long for this", small, {}, 1, 2, 1, 1);
     for (int y = 0; y < kScreenHeight; y++) {
-        for (int x = 0; x < kScreenWidth; x++) REQUIRE((canvas.at(x, y) != 0) == small.contains(x, y));
+        for (int x = 0; x < kScreenWidth; x++) REQUIRE((canvas.At(x, y) != 0) == small.Contains(x, y));
     }
     CHECK(canvas.MainClip() == kScreen);
 }
@@ -171,17 +171,17 @@ TEST_CASE("a text is shortened to a width and its font changes stay in pairs") {
         CAPTURE(c.text);
         CAPTURE(c.width);
         std::string text = c.text;
-        const int width = fitTextToWidth(text, 1, c.width, c.atLeast);
+        const int width = FitTextToWidth(text, 1, c.width, c.atLeast);
         CHECK(text == c.result);
-        CHECK(width == getTextWidth(1, text));
+        CHECK(width == GetTextWidth(1, text));
     }
 }
 
 TEST_CASE("boxes have mirrored corners, lit from the top left") {
     cCanvas canvas;
-    drawFramedBox({10, 19, 17, 10}, false, {2, 3, 1, 4}, 1, 1);
-    CHECK(canvas.rows({10, 19, 17, 10}, " -ldb") == Rows{"bbllllllbb", "bl------lb", "l--------d", "l--------d",
+    DrawFramedBox({10, 19, 17, 10}, false, {2, 3, 1, 4}, 1, 1);
+    CHECK(canvas.Rows({10, 19, 17, 10}, " -ldb") == Rows{"bbllllllbb", "bl------lb", "l--------d", "l--------d",
                                                          "l--------d", "l--------d", "bl------db", "bbddddddbb"});
-    drawFramedBox({30, 33, 13, 10}, true, {2, 3, 1, 4}, 1, 3);  // no room for its corners
-    CHECK(canvas.rows({30, 33, 13, 10}, " -ldb") == Rows{"dddl", "d--l", "d--l", "llll"});
+    DrawFramedBox({30, 33, 13, 10}, true, {2, 3, 1, 4}, 1, 3);  // no room for its corners
+    CHECK(canvas.Rows({30, 33, 13, 10}, " -ldb") == Rows{"dddl", "d--l", "d--l", "llll"});
 }

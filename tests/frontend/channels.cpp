@@ -42,7 +42,7 @@ TEST_CASE("codes are volts again, at every scale and offset") {
     for (const char* model : models) {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
-        tChanFrontEnd& input = chanFrontEnd(eChanId::ch2);
+        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch2);
         for (const bool fiftyOhm : {false, true}) {
             input.mImpedance = fiftyOhm ? eImpedance::fiftyOhm : eImpedance::oneMegohm;
             for (const double scale : scales) {
@@ -54,7 +54,7 @@ TEST_CASE("codes are volts again, at every scale and offset") {
                         input.mProbeAtten = probe;
                         input.mRange = 8 * scale * probe;
                         input.mOffset = offset * probe;
-                        setChanYScale(input);
+                        SetChanYScale(input);
                         const tVerticalScale volts = WorkingScale(eChanId::ch2);
                         CAPTURE(fiftyOhm);
                         CAPTURE(scale);
@@ -84,16 +84,16 @@ TEST_CASE("the comparators switch where the trigger level is set") {
     for (const char* model : models) {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
-        tChanFrontEnd& input = chanFrontEnd(eChanId::ch1);
+        tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
         for (const auto& path : paths) {
             CAPTURE(&path - paths);
             input.mTrigCoupling = path.coupling;
             input.mBwLimit = path.bwLimit;
             input.mHfReject = path.hfReject;
             input.mNoiseReject = path.noiseReject;
-            setChanBwLimit(input);
-            setChanHfReject(input);
-            setChanTrigCoupling(input);
+            SetChanBwLimit(input);
+            SetChanHfReject(input);
+            SetChanTrigCoupling(input);
             for (const double scale : scales) {
                 if (scale < 0.01) continue;
                 for (const eSlope slope : {eSlope::positive, eSlope::negative, eSlope::either}) {
@@ -104,7 +104,7 @@ TEST_CASE("the comparators switch where the trigger level is set") {
                     const double centre = path.coupling == eCoupling::dc ? input.mOffset : 0;
                     input.mTrigLevel = centre + 3 * scale;
                     input.mTrigSlope = slope;
-                    setChanYScale(input);
+                    SetChanYScale(input);
                     CAPTURE(scale);
                     CAPTURE(slope);
                     CAPTURE(input.mInvert);
@@ -125,14 +125,14 @@ TEST_CASE("the comparators switch where the trigger level is set") {
 
 TEST_CASE("AC coupling takes the mean away and keeps the rest") {
     tFrontEndBoard instrument("model brask");
-    tChanFrontEnd& input = chanFrontEnd(eChanId::ch1);
+    tChanFrontEnd& input = ChanFrontEnd(eChanId::ch1);
     instrument.Run("input ch1 square freq=1000 vpp=0.4 offset=0.7");
     for (const eCoupling coupling : {eCoupling::ac, eCoupling::dc}) {
         input.mCoupling = coupling;
         input.mRange = 1.6;
         input.mOffset = coupling == eCoupling::ac ? 0 : 0.7;
-        setChanCoupling(input);
-        setChanYScale(input);
+        SetChanCoupling(input);
+        SetChanYScale(input);
         const board::Range volts = Recorded(instrument, 0).signal->Extremes(0, board::second / 100);
         const auto shown = [&](double level) { return WorkingScale(eChanId::ch1).Volts(Code(instrument, 0, level)); };
         CHECK(shown(volts.min) == doctest::Approx(input.mOffset - 0.2).epsilon(0.02));
@@ -146,8 +146,8 @@ TEST_CASE("an overload saves the 50 ohm input, and only that") {
         return Preamp(channel)->StatusText(false).find("50 Ohm") != std::string::npos;
     };
     for (const eChanId channel : {eChanId::ch3, eChanId::ch4}) {
-        chanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
-        setChanYScale(chanFrontEnd(channel));
+        ChanFrontEnd(channel).mImpedance = eImpedance::fiftyOhm;
+        SetChanYScale(ChanFrontEnd(channel));
         REQUIRE(isFiftyOhm(channel));
     }
     CHECK(instrument.Run("overload 3") == "ok");
@@ -162,20 +162,20 @@ TEST_CASE("the inputs without a preamp switch at their levels") {
         tFrontEndBoard instrument(model);
         CAPTURE(model);
         const auto middle = [](const board::Comparator& input) { return (input.rises + input.falls) / 2; };
-        tChanFrontEnd& external = chanFrontEnd(eChanId::ext);
+        tChanFrontEnd& external = ChanFrontEnd(eChanId::ext);
         for (const double range : {8.0, 1.6}) {
             external.mProbeAtten = 10;
             external.mRange = 10 * range;
             external.mTrigLevel = -0.7 * external.mRange;
-            setChanTrigLevel(external);
+            SetChanTrigLevel(external);
             const auto lock = board::Lock();
             CHECK(middle(instrument->Get<board::AnalogFrontEnd>().ExternalInput()) ==
                   doctest::Approx(-0.7 * range).epsilon(0.001));
         }
-        chanFrontEnd(eChanId::d3).mTrigLevel = 1.4;
-        chanFrontEnd(eChanId::d12).mTrigLevel = -2;
-        setChanTrigLevel(chanFrontEnd(eChanId::d3));
-        setChanTrigLevel(chanFrontEnd(eChanId::d12));
+        ChanFrontEnd(eChanId::d3).mTrigLevel = 1.4;
+        ChanFrontEnd(eChanId::d12).mTrigLevel = -2;
+        SetChanTrigLevel(ChanFrontEnd(eChanId::d3));
+        SetChanTrigLevel(ChanFrontEnd(eChanId::d12));
         const auto lock = board::Lock();
         board::AnalogFrontEnd& inputs = instrument->Get<board::AnalogFrontEnd>();
         CHECK(middle(inputs.DigitalInput(0)) == doctest::Approx(1.4).epsilon(0.001));
@@ -188,7 +188,7 @@ TEST_CASE("a channel uses other factors while its neighbour shares the converter
     FrameCal().channels[2].adcCoeff[1] = {0.01, 1};
     const auto offset = [](cSourceSet acquired) {
         SignalSources().needed.Set(acquired);
-        updateAdcModes();
+        UpdateAdcModes();
         return HoskarIO().GetDac(eDac::offset3);
     };
     const std::uint32_t alone = offset({eChanId::ch2, eChanId::ch3});

@@ -23,12 +23,12 @@ TEST_CASE("a chip's slices sample in turn, each its own channel") {
         CAPTURE(model);
         tFrontEndBoard instrument(model);
         instrument.Run("input ch2 open");
-        Zirra().applyChannels(on);
+        Zirra().ApplyChannels(on);
         for (int chip = 0; chip < Zirra().ChipCount(); ++chip) {
-            Zirra().programSliceId();
+            Zirra().ProgramSliceId();
             const std::vector<std::uint8_t> slices = Zirra().Capture(chip, 320);
             for (std::size_t i = 0; i < slices.size(); ++i) CHECK(slices[i] == (slices[0] + i) % 32);
-            Zirra().programChips();
+            Zirra().ProgramChips();
             for (const eChanId channel : on) {
                 CAPTURE(channel);
                 const std::string input = "input ch" + std::to_string(Number(channel) + 1);

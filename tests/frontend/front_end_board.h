@@ -18,18 +18,18 @@ struct tFrontEndBoard : PoweredBoard {
         tRunSettings settings = mBefore;
         settings.root = root.string();
         SetRunSettings(settings);
-        REQUIRE(createStartupFolders());
+        REQUIRE(CreateStartupFolders());
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         SetDefaultFactors(FrameCal());
         Run("clock speed=1000");  // relays take their time
         Fpga().Init(true);
         StartAsics(PlatformProfile().asics);
         for (const eChanId source : {eChanId::ch1, eChanId::ch2, eChanId::ch3, eChanId::ch4, eChanId::ext})
-            chanFrontEnd(source) = {source};
-        startFrontEnd();
+            ChanFrontEnd(source) = {source};
+        StartFrontEnd();
     }
     ~tFrontEndBoard() {
-        stopFrontEnd();
+        StopFrontEnd();
         Fpga().ShutDown();
         SetRunSettings(mBefore);
     }

@@ -62,13 +62,13 @@ TEST_CASE("a calibration of the older software's form is turned into the present
     for (const auto& [content, isConverted] :
          {std::pair{lines, true}, {lines + "\n\n", false}, {std::string(), false}}) {
         CAPTURE(content);
-        deletePath(xml);
-        REQUIRE(writeWholeFile(text, content));
+        DeletePath(xml);
+        REQUIRE(WriteWholeFile(text, content));
         ctrl::ConvertProbeCalText(1);
-        CHECK_FALSE(fileExists(text));
-        REQUIRE(fileExists(xml) == isConverted);
+        CHECK_FALSE(FileExists(text));
+        REQUIRE(FileExists(xml) == isConverted);
         if (!isConverted) continue;
-        const std::string converted = *readWholeFile(xml);
+        const std::string converted = *ReadWholeFile(xml);
         for (const char* part : {"fileVersion=\"1000\"", "<id>10</id>", "<model>ACTIVE-10</model>", "<offsetB1>2<",
                                  "<attn index=\"3\">6<", "<probeHeadName>10-1SeBrwsr<"})
             CHECK_MESSAGE(converted.find(part) != converted.npos, part);

@@ -17,9 +17,9 @@ TEST_CASE("fields travel through a port in the order that its chip wants") {
     tShiftField{&written, 4, 5}.Set(-8);
     tShiftField{&written, 5, 0}.Set(5);
     CHECK(port.wire.empty());
-    written.write();
+    written.Write();
     CHECK(port.wire == "100000101");
-    read.read();
+    read.Read();
     CHECK(tShiftField{&read, 4, 5}.Get() == -8);
     CHECK(tShiftField{&read, 5, 0}.Get() == 5);
 }

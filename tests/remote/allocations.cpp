@@ -30,18 +30,18 @@ void operator delete(void* block, std::size_t) noexcept {
 using namespace orvista;
 
 TEST_CASE("a connection that has warmed up allocates nothing for its messages") {
-    bench::startSettings();
+    bench::StartSettings();
     cStringStream stream;
     cStatusModule status;
     cMessageHost host;
-    cMessageLoop loop(bench::commands(), stream, status, host);
+    cMessageLoop loop(bench::Commands(), stream, status, host);
     std::string answer;
     answer.reserve(4096);
     const auto run = [&] {
-        stream.setInput(
+        stream.SetInput(
             "*IDN?;:ECHO:TEXT? 'some text that is longer than short strings are';:ECHO:REAL? 2.5MV\n"
             ":CHAN2:SCAL?;:BENC:SPE?;:TRIG:REJ HFR;REJ?;:FOO;*IDN?\n:SYST:ERR?\n");
-        stream.setOutput(answer, 4096);
+        stream.SetOutput(answer, 4096);
         loop.Run();
     };
     run();

@@ -44,112 +44,112 @@ constexpr Word rejectWords[] = {{"OFF", 0}, {"LFReject", 1}, {"HFReject", 2}};
 constexpr Word probeWords[] = {{"X1", 0}, {"X10", 1}};
 constexpr Word sourceWords[] = {{"CHANnel1", 0}, {"CHANnel2", 1}, {"FUNCtion", 25}};
 
-Happening identify(RemoteCall& call) {
-    call.answer("MAKER,MODEL,0,1.0");
+Happening Identify(RemoteCall& call) {
+    call.Answer("MAKER,MODEL,0,1.0");
     return Happening::success;
 }
 
-Happening setEventEnable(RemoteCall& call) {
-    if (call.number(0) > 255) return Happening::dataOutOfRange;
-    call.status().SetEnable(eRegister::standardEvent, static_cast<int>(call.number(0)));
+Happening SetEventEnable(RemoteCall& call) {
+    if (call.Number(0) > 255) return Happening::dataOutOfRange;
+    call.Status().SetEnable(eRegister::standardEvent, static_cast<int>(call.Number(0)));
     return Happening::success;
 }
 
-Happening eventEnable(RemoteCall& call) {
-    call.answer(call.status().GetEnable(eRegister::standardEvent));
+Happening EventEnable(RemoteCall& call) {
+    call.Answer(call.Status().GetEnable(eRegister::standardEvent));
     return Happening::success;
 }
 
-Happening nextError(RemoteCall& call) {
+Happening NextError(RemoteCall& call) {
     char text[256];
-    const int number = call.status().PopError(text);
-    call.answer(number);
-    call.answerQuoted(text);
+    const int number = call.Status().PopError(text);
+    call.Answer(number);
+    call.AnswerQuoted(text);
     return Happening::success;
 }
 
-Happening trigger(RemoteCall&) {
+Happening Trigger(RemoteCall&) {
     ++received.triggers;
     return Happening::success;
 }
 
 // Answers a parameter as it was understood.
-Happening echo(RemoteCall& call) {
-    switch (call.kind(0)) {
+Happening Echo(RemoteCall& call) {
+    switch (call.Kind(0)) {
         case eParamClass::number:
-            call.answer(call.number(0));
+            call.Answer(call.Number(0));
             break;
         case eParamClass::string:
-            call.answerQuoted(call.text(0));
+            call.AnswerQuoted(call.Text(0));
             break;
         case eParamClass::expression:
-            call.answer(call.text(0));
+            call.Answer(call.Text(0));
             break;
         case eParamClass::minimum:
-            call.answer("min");
+            call.Answer("min");
             break;
         case eParamClass::maximum:
-            call.answer("max");
+            call.Answer("max");
             break;
         case eParamClass::byDefault:
-            call.answer(call.given(0) ? "default" : "none");
+            call.Answer(call.Given(0) ? "default" : "none");
             break;
         default:
-            call.answer(call.value(0));
+            call.Answer(call.Value(0));
             break;
     }
     return Happening::success;
 }
 
-Happening echoInteger(RemoteCall& call) {
-    if (call.kind(0) != eParamClass::number) return echo(call);
-    call.answer(static_cast<long long>(call.number(0)));
+Happening EchoInteger(RemoteCall& call) {
+    if (call.Kind(0) != eParamClass::number) return Echo(call);
+    call.Answer(static_cast<long long>(call.Number(0)));
     return Happening::success;
 }
 
-Happening echoSingle(RemoteCall& call) {
-    call.answer(static_cast<float>(call.number(0)));
+Happening EchoSingle(RemoteCall& call) {
+    call.Answer(static_cast<float>(call.Number(0)));
     return Happening::success;
 }
 
-Happening sources(RemoteCall& call) {
-    for (int i = 0; call.given(i); ++i) call.answer(call.value(i));
-    call.answer(call.text(3));
+Happening Sources(RemoteCall& call) {
+    for (int i = 0; call.Given(i); ++i) call.Answer(call.Value(i));
+    call.Answer(call.Text(3));
     return Happening::success;
 }
 
-Happening suffixes(RemoteCall& call) {
-    for (int i = 0; i < 3; ++i) call.answer(call.suffix(i));
+Happening Suffixes(RemoteCall& call) {
+    for (int i = 0; i < 3; ++i) call.Answer(call.Suffix(i));
     return Happening::success;
 }
 
-Happening reject(RemoteCall& call) {
-    call.answer(2);
+Happening Reject(RemoteCall& call) {
+    call.Answer(2);
     return Happening::success;
 }
 
-Happening setLabel(RemoteCall& call) {
-    received.label = std::to_string(call.suffix(0)) + " " + std::string(call.text(0));
+Happening SetLabel(RemoteCall& call) {
+    received.label = std::to_string(call.Suffix(0)) + " " + std::string(call.Text(0));
     return Happening::success;
 }
 
-Happening label(RemoteCall& call) {
-    call.answerQuoted("a;\"b\"");
+Happening Label(RemoteCall& call) {
+    call.AnswerQuoted("a;\"b\"");
     return Happening::success;
 }
 
-Happening refuse(RemoteCall& call) {
-    call.answer("never sent");
+Happening Refuse(RemoteCall& call) {
+    call.Answer("never sent");
     return Happening::settingsConflict;
 }
 
-Happening forbid(RemoteCall&) {
+Happening Forbid(RemoteCall&) {
     return Happening::parameterNotAllowed;
 }
 
-Happening longAnswer(RemoteCall& call) {
-    call.answerBy([](RemoteStream& out) {
-        out.write("#0...");
+Happening LongAnswer(RemoteCall& call) {
+    call.AnswerBy([](RemoteStream& out) {
+        out.Write("#0...");
         return Happening::indefiniteAnswer;
     });
     return Happening::success;
@@ -158,7 +158,7 @@ Happening longAnswer(RemoteCall& call) {
 Happening takeBlock(cBlockInput& block, tScpiParam&) {
     received.block.clear();
     char bytes[3];
-    while (const std::size_t count = block.read(bytes, sizeof bytes)) received.block.append(bytes, count);
+    while (const std::size_t count = block.Read(bytes, sizeof bytes)) received.block.append(bytes, count);
     return Happening::success;
 }
 
@@ -166,49 +166,49 @@ Happening refuseBlock(cBlockInput&, tScpiParam&) {
     return Happening::invalidBlock;
 }
 
-Happening accept(RemoteCall&) {
+Happening Accept(RemoteCall&) {
     return Happening::success;
 }
 
 constexpr CommandRow table[] = {
-    {"*IDN", get(identify)},
-    {"*ESE", set(setEventEnable, Integer), get(eventEnable)},
-    {"*TRG", set(trigger)},
-    {":SYSTem:ERRor", get(nextError)},
-    {":SYSTem:PASSword", set(accept, String).secret()},
-    {":ECHO:INTeger", get(echoInteger).takes(Integer.orLimit().optional())},
-    {":ECHO:I16", get(echoInteger).takes(Integer16)},
-    {":ECHO:U8", get(echoInteger).takes(Unsigned8)},
-    {":ECHO:U32", get(echoInteger).takes(Unsigned)},
-    {":ECHO:REAL", get(echo).takes(Real.in(ctrl::volts))},
-    {":ECHO:SINGle", get(echoSingle).takes(Single.in(ctrl::hertz))},
-    {":ECHO:BOOLean", get(echo).takes(Boolean)},
-    {":ECHO:TEXT", get(echo).takes(String)},
-    {":ECHO:LIST", get(echo).takes(Expression)},
-    {":ECHO:PROBe", get(echo).takes(Real | words(probeWords))},
-    {":ECHO:SOURces", get(sources).takes(words(sourceWords).upTo(3), String)},
-    {":CHANnel<n>:SUFFix", get(suffixes)},
-    {":CHANnel<n>:LABel", set(setLabel, String), get(label)},
-    {":TRIGger[:EDGE]:REJect", set(accept, words(rejectWords)), get(reject, words(rejectWords))},
-    {":TRIGger:NREJect", get(identify)},
-    {":RUN", get(suffixes).selects(7)},
-    {":DATA", set(accept, blockReadBy(takeBlock))},
-    {":DATA:REFuse", set(accept, blockReadBy(refuseBlock))},
-    {":REFuse", get(refuse)},
-    {":FORBid", set(forbid)},
-    {":LONG", get(longAnswer)},
-    {":BENCh[:SETup]", none, queryList(":BENC:SPE?;AVER?;:CHAN2:LAB?;SCAL?;:BENC:POW?;")},
-    {":BENCh:SPEed", control(speed)},
-    {":BENCh:POWer", control(power)},
-    {":BENCh:ORDer", control(order)},
-    {":BENCh:AVERages", control(averages)},
-    {":BENCh:TITLe", control(title)},
-    {":BENCh:PRESs", control(press)},
-    {":BENCh:PASSword", control(password)},
-    {":BENCh:POINts", ignored(Integer), control(averages)},
-    {":BENCh:TURBo", control(averages).when([] { return false; })},
-    {":CHANnel<n>:SCALe", control(scale)},
-    {":FUNCtion<n>:SCALe", control(scale, 3)},
+    {"*IDN", Get(Identify)},
+    {"*ESE", Set(SetEventEnable, Integer), Get(EventEnable)},
+    {"*TRG", Set(Trigger)},
+    {":SYSTem:ERRor", Get(NextError)},
+    {":SYSTem:PASSword", Set(Accept, String).Secret()},
+    {":ECHO:INTeger", Get(EchoInteger).Takes(Integer.OrLimit().Optional())},
+    {":ECHO:I16", Get(EchoInteger).Takes(Integer16)},
+    {":ECHO:U8", Get(EchoInteger).Takes(Unsigned8)},
+    {":ECHO:U32", Get(EchoInteger).Takes(Unsigned)},
+    {":ECHO:REAL", Get(Echo).Takes(Real.In(ctrl::volts))},
+    {":ECHO:SINGle", Get(EchoSingle).Takes(Single.In(ctrl::hertz))},
+    {":ECHO:BOOLean", Get(Echo).Takes(Boolean)},
+    {":ECHO:TEXT", Get(Echo).Takes(String)},
+    {":ECHO:LIST", Get(Echo).Takes(Expression)},
+    {":ECHO:PROBe", Get(Echo).Takes(Real | OneOf(probeWords))},
+    {":ECHO:SOURces", Get(Sources).Takes(OneOf(sourceWords).UpTo(3), String)},
+    {":CHANnel<n>:SUFFix", Get(Suffixes)},
+    {":CHANnel<n>:LABel", Set(SetLabel, String), Get(Label)},
+    {":TRIGger[:EDGE]:REJect", Set(Accept, OneOf(rejectWords)), Get(Reject, OneOf(rejectWords))},
+    {":TRIGger:NREJect", Get(Identify)},
+    {":RUN", Get(Suffixes).Selects(7)},
+    {":DATA", Set(Accept, blockReadBy(takeBlock))},
+    {":DATA:REFuse", Set(Accept, blockReadBy(refuseBlock))},
+    {":REFuse", Get(Refuse)},
+    {":FORBid", Set(Forbid)},
+    {":LONG", Get(LongAnswer)},
+    {":BENCh[:SETup]", none, QueryList(":BENC:SPE?;AVER?;:CHAN2:LAB?;SCAL?;:BENC:POW?;")},
+    {":BENCh:SPEed", Control(speed)},
+    {":BENCh:POWer", Control(power)},
+    {":BENCh:ORDer", Control(order)},
+    {":BENCh:AVERages", Control(averages)},
+    {":BENCh:TITLe", Control(title)},
+    {":BENCh:PRESs", Control(press)},
+    {":BENCh:PASSword", Control(password)},
+    {":BENCh:POINts", Ignored(Integer), Control(averages)},
+    {":BENCh:TURBo", Control(averages).When([] { return false; })},
+    {":CHANnel<n>:SCALe", Control(scale)},
+    {":FUNCtion<n>:SCALe", Control(scale, 3)},
 };
 
 constexpr ctrl::tGroupRow groups[] = {
@@ -218,33 +218,33 @@ constexpr ctrl::tGroupRow groups[] = {
 
 }  // namespace
 
-const cCommandTree& commands() {
+const cCommandTree& Commands() {
     static const cCommandTree tree{table};
     return tree;
 }
 
-void startSettings() {
+void StartSettings() {
     ctrl::cCtrlEngineOperator::Get().Start(groups);
     ctrl::ResolveCtrlSys();
 }
 
-tClient::tClient(bool marksEnd) : transport(marksEnd), loop(commands(), log, status, *this, &log) {
-    status.setStatusByte(&transport.statusByte());
+tClient::tClient(bool marksEnd) : transport(marksEnd), loop(Commands(), log, status, *this, &log) {
+    status.SetStatusByte(&transport.StatusByte());
 }
 
-Happening tClient::messageEnded() {
+Happening tClient::MessageEnded() {
     ++messages;
     ctrl::ResolveCtrlSys();
     return endResult;
 }
 
-std::string tClient::ask(std::string_view messages) {
+std::string tClient::Ask(std::string_view messages) {
     transport.send(messages);
     loop.Run();
-    return transport.takeOutput();
+    return transport.TakeOutput();
 }
 
-std::string tClient::errors() {
+std::string tClient::Errors() {
     std::string all;
     char text[256];
     while (const int number = status.PopError(text)) all += std::to_string(number) + " " + text + "\n";

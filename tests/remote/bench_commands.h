@@ -11,9 +11,9 @@
 // A small command set that shows what the engine understood.
 namespace bench {
 
-const orvista::cCommandTree& commands();
+const orvista::cCommandTree& Commands();
 // Brings up the few settings that some of the commands work with.
-void startSettings();
+void StartSettings();
 
 // What the commands received last.
 struct tReceived {
@@ -28,13 +28,13 @@ struct tClient : orvista::cMessageHost {
     explicit tClient(bool marksEnd = false);
 
     // Runs what is sent and gives the answers, one line for each message.
-    std::string ask(std::string_view messages);
+    std::string Ask(std::string_view messages);
     // All queued errors, "-113 Undefined header" in a line each.
-    std::string errors();
+    std::string Errors();
 
-    void startCritical(eErrand) override { ++locks; }
-    void stopCritical(bool) override { --locks; }
-    orvista::Happening messageEnded() override;
+    void StartCritical(eErrand) override { ++locks; }
+    void StopCritical(bool) override { --locks; }
+    orvista::Happening MessageEnded() override;
 
     cScriptedTransport transport;
     orvista::cTrafficLog log{transport};

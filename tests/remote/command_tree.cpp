@@ -9,14 +9,14 @@ using namespace orvista::rows;
 
 namespace {
 
-Happening run(RemoteCall&) {
+Happening Run(RemoteCall&) {
     return Happening::success;
 }
 
-constexpr CommandRow twice[] = {{":A:B", set(run)}, {":A:B", get(run)}, {":A[:X]:B", set(run)}, {":A:B|C", get(run)}};
-constexpr CommandRow unknown[] = {{":NOTHing<n>:B", set(run)}};
-constexpr CommandRow ambiguous[] = {{":POWer", set(run)}, {":POINt", set(run)}, {":POINt|POW", get(run)}};
-constexpr CommandRow defaults[] = {{":A[:B]", set(run)}, {":A[:C]", get(run)}};
+constexpr CommandRow twice[] = {{":A:B", Set(Run)}, {":A:B", Get(Run)}, {":A[:X]:B", Set(Run)}, {":A:B|C", Get(Run)}};
+constexpr CommandRow unknown[] = {{":NOTHing<n>:B", Set(Run)}};
+constexpr CommandRow ambiguous[] = {{":POWer", Set(Run)}, {":POINt", Set(Run)}, {":POINt|POW", Get(Run)}};
+constexpr CommandRow defaults[] = {{":A[:B]", Set(Run)}, {":A[:C]", Get(Run)}};
 
 }  // namespace
 

@@ -13,13 +13,13 @@ struct tExchange {
     std::string errors = "";
 };
 
-void check(const tExchange& exchange) {
+void Check(const tExchange& exchange) {
     CAPTURE(exchange.sent);
     tClient client;
-    std::string answers = client.ask(exchange.sent);
+    std::string answers = client.Ask(exchange.sent);
     std::erase(answers, '<');
     CHECK(answers == exchange.answered);
-    CHECK(client.errors() == exchange.errors);
+    CHECK(client.Errors() == exchange.errors);
     CHECK(client.locks == 0);
 }
 
@@ -47,7 +47,7 @@ TEST_CASE("headers are found as SCPI wants it") {
         {"&\n", "", "-101 Invalid character\n"},
         {"\n;;\n", ""},
     };
-    for (const tExchange& exchange : exchanges) check(exchange);
+    for (const tExchange& exchange : exchanges) Check(exchange);
 }
 
 TEST_CASE("parameters are understood in every spelling") {
@@ -87,7 +87,7 @@ TEST_CASE("parameters are understood in every spelling") {
         {":ECHO:TEXT?\n", "", "-109 Missing parameter\n"},
         {":ECHO:INT? 1,\n", "", "-102 Syntax error\n"},
     };
-    for (const tExchange& exchange : exchanges) check(exchange);
+    for (const tExchange& exchange : exchanges) Check(exchange);
 }
 
 TEST_CASE("an error is queued once, before the next unit, and spares what comes after") {
@@ -102,17 +102,17 @@ TEST_CASE("an error is queued once, before the next unit, and spares what comes 
         {":CHAN1:LAB 'half\n*ESE?\n", "+255\n", "-151 Invalid string data\n"},
         {":FOO 'a;b\n*ESE?\n", "+255\n", "-113 Undefined header\n"},
     };
-    for (const tExchange& exchange : exchanges) check(exchange);
+    for (const tExchange& exchange : exchanges) Check(exchange);
 
     tClient client;
     client.endResult = Happening::settingsConflict;
-    client.ask("*ESE 300\n");
-    CHECK(client.errors() == "-222 Data out of range\n-221 Settings conflict\n");
+    client.Ask("*ESE 300\n");
+    CHECK(client.Errors() == "-222 Data out of range\n-221 Settings conflict\n");
 
     SUBCASE("a text longer than any string") {
         const std::string text(300, 'x');
-        CHECK(client.ask(":ECHO:TEXT? '" + text + "';:ECHO:INT? 5\n") == "<+5\n");
-        CHECK(client.errors() == "-223 Too much data\n-221 Settings conflict\n");
+        CHECK(client.Ask(":ECHO:TEXT? '" + text + "';:ECHO:INT? 5\n") == "<+5\n");
+        CHECK(client.Errors() == "-223 Too much data\n-221 Settings conflict\n");
     }
 }
 
@@ -136,8 +136,8 @@ TEST_CASE("a block's bytes are never taken for commands") {
         CAPTURE(sent);
         bench::received = {};
         tClient client;
-        CHECK(client.ask(sent + "\n*ESE?\n") == "<+255\n");
-        CHECK(client.errors() == errors);
+        CHECK(client.Ask(sent + "\n*ESE?\n") == "<+255\n");
+        CHECK(client.Errors() == errors);
         CHECK(bench::received.block == taken);
         CHECK(bench::received.triggers == 0);
     }
@@ -151,10 +151,10 @@ TEST_CASE("buses break messages off with events") {
     client.transport.send("*ES").send(eventUnterminated).send(eventInterrupted).send("*TRG;*ESE?").send(eventEnd);
     client.transport.send(":ECHO:TEXT? 'a\nb'").send(eventEnd);  // here a newline may stand in a string
     client.transport.send(":DATA #15ab").send(eventEnd);         // and a block can end early
-    CHECK(client.ask("") == "<MAKER,MODEL,0,1.0<+255\n<+255\n<+255\n<\"a\nb\"\n");
-    CHECK(client.errors() == "-420 Query UNTERMINATED\n-410 Query INTERRUPTED\n-161 Invalid block data\n");
+    CHECK(client.Ask("") == "<MAKER,MODEL,0,1.0<+255\n<+255\n<+255\n<\"a\nb\"\n");
+    CHECK(client.Errors() == "-420 Query UNTERMINATED\n-410 Query INTERRUPTED\n-161 Invalid block data\n");
     CHECK(bench::received.triggers == 2);
-    CHECK(client.transport.unreadSymbols() == 0);
+    CHECK(client.transport.UnreadSymbols() == 0);
 }
 
 TEST_CASE("a message of thousands of units needs no more memory than one") {
@@ -164,13 +164,13 @@ TEST_CASE("a message of thousands of units needs no more memory than one") {
         expected += i ? ";\"some text\"" : "\"some text\"";
     }
     tClient client;
-    CHECK(client.ask(message + "\n") == expected + "\n");
-    CHECK(client.errors().empty());
+    CHECK(client.Ask(message + "\n") == expected + "\n");
+    CHECK(client.Errors().empty());
     CHECK(client.messages == 1);
 }
 
 TEST_CASE("settings need no code of their own") {
-    bench::startSettings();
+    bench::StartSettings();
     const tExchange exchanges[] = {
         {":CHAN2:SCAL 500MV;SCAL?;:CHAN1:SCAL?\n", "5.0E-01;5.0E+00\n"},
         {":CHAN3:SCAL MIN;SCAL?;SCAL MAX;SCAL?;SCAL DEF;SCAL?\n", "1.0E-03;1.0E+01;5.0E+00\n"},
@@ -185,5 +185,5 @@ TEST_CASE("settings need no code of their own") {
         // What a setup query answers can be sent back.
         {":BENC?\n", ":BENC:SPE SLOW;AVER 16;:CHAN2:LAB \"a;\"\"b\"\"\";SCAL 5.0E-01;:BENC:POW 1\n"},
     };
-    for (const tExchange& exchange : exchanges) check(exchange);
+    for (const tExchange& exchange : exchanges) Check(exchange);
 }

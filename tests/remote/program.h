@@ -33,12 +33,12 @@ struct tProgram {
     cTeeReporter everybody{1};
 
     explicit tProgram(const cCommandTree& language = Commands()) : parser(language) {
-        createStartupFolders();
+        CreateStartupFolders();
         ConnectMessages();
-        everybody.SetReporter(0, &parser.status());
-        setHappeningReporter(&everybody);
+        everybody.SetReporter(0, &parser.Status());
+        SetHappeningReporter(&everybody);
     }
-    ~tProgram() { setHappeningReporter(nullptr); }
+    ~tProgram() { SetHappeningReporter(nullptr); }
 
     std::string Ask(const std::string& message) {
         std::string answer;

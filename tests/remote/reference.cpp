@@ -57,7 +57,7 @@ std::string Listed(Words table) {
 }
 
 std::string NumberIn(const tUnit& unit) {
-    std::string name = formatUnitsText(unit, eUnitSpelling::plainSymbol);
+    std::string name = FormatUnitsText(unit, eUnitSpelling::plainSymbol);
     if (name.find(':') != name.npos) name.clear();  // a ratio
     if (name.ends_with("/")) name += "div";
     return name.empty() ? "number" : "number in " + name;
@@ -106,7 +106,7 @@ const ctrl::cCtrl* SettingOf(const CommandForm& form) {
 // Some commands read the setting's word themselves.
 const ctrl::cCtrl* WordsFrom(const CommandRow& row) {
     if (std::string_view(row.header) == ":TRIGger:MODE") return &ctrl::trigMode;
-    const Parameter* const first = row.command.usedParameters().empty() ? nullptr : &row.command.usedParameters()[0];
+    const Parameter* const first = row.command.UsedParameters().empty() ? nullptr : &row.command.UsedParameters()[0];
     const bool isOpen = first && first->anyWord && first->words.empty() && first->number == eNumber::none;
     return isOpen && row.query.kind == CommandForm::eKind::control ? SettingOf(row.query) : nullptr;
 }
@@ -120,7 +120,7 @@ std::string Takes(const CommandForm& form) {
     if (IsAbsent(form)) return {};
     if (form.kind == CommandForm::eKind::control) return form.divisions > 1 ? "number" : ValuesOf(*SettingOf(form));
     std::string text;
-    for (const Parameter& parameter : form.usedParameters()) text += (text.empty() ? "" : "; ") + Accepted(parameter);
+    for (const Parameter& parameter : form.UsedParameters()) text += (text.empty() ? "" : "; ") + Accepted(parameter);
     return text;
 }
 
@@ -139,9 +139,9 @@ std::string HelpOf(const tHelpKey& key) {
 }
 
 bool IsSetupQuery(const CommandForm& form) {
-    constexpr Handler handlers[] = {maskTestSetup, demoSetup,    wavegenSetup,  measureSetup,     timebaseSetup,
-                                    displaySetup,  channelSetup, digitalSetup,  allChannelsSetup, busSetup,
-                                    functionSetup, triggerSetup, serialBusSetup};
+    constexpr Handler handlers[] = {MaskTestSetup, DemoSetup,    WavegenSetup,  MeasureSetup,     TimebaseSetup,
+                                    DisplaySetup,  ChannelSetup, DigitalSetup,  AllChannelsSetup, BusSetup,
+                                    FunctionSetup, TriggerSetup, SerialBusSetup};
     return form.kind == CommandForm::eKind::queryList || std::ranges::count(handlers, form.handler) > 0;
 }
 
@@ -150,7 +150,7 @@ std::string WhatItDoes(const CommandRow& row) {
     using enum CommandForm::eKind;
     for (const CommandForm& form : {row.command, row.query}) {
         if (form.kind == control) return form.family ? HelpOf(form.family) : HelpOf(form.control);
-        if (form.handler == addMeasurement) return HelpOf(eMeasType(form.selector));
+        if (form.handler == AddMeasurement) return HelpOf(eMeasType(form.selector));
         if (IsSetupQuery(form)) return "Answers with the commands that would bring these settings back.";
         if (IsAbsent(form)) return "Not on these instruments.";
         if (form.kind == ignored) return "Accepted, without effect.";

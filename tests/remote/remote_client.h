@@ -25,30 +25,30 @@ public:
         address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
         REQUIRE(connect(mSocket, reinterpret_cast<sockaddr*>(&address), sizeof address) == 0);
     }
-    ~cRemoteClient() { leave(); }
+    ~cRemoteClient() { Leave(); }
     cRemoteClient(const cRemoteClient&) = delete;
     cRemoteClient& operator=(const cRemoteClient&) = delete;
 
-    int handle() const { return mSocket; }
+    int Handle() const { return mSocket; }
     bool send(std::string_view text) {
         return ::send(mSocket, text.data(), text.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(text.size());
     }
     // Up to and including `end`; what came so far when the instrument hangs up or is silent.
-    std::string readUntil(std::string_view end) {
+    std::string ReadUntil(std::string_view end) {
         std::string text;
         for (char c; !text.ends_with(end) && recv(mSocket, &c, 1, 0) == 1;) text += c;
         return text;
     }
-    std::string ask(std::string_view message) {
+    std::string Ask(std::string_view message) {
         send(std::string(message) + "\n");
-        return readUntil("\n");
+        return ReadUntil("\n");
     }
     void sendNoMore() { shutdown(mSocket, SHUT_WR); }
-    bool isHungUp() {
+    bool IsHungUp() {
         char c;
         return recv(mSocket, &c, 1, 0) == 0;
     }
-    void leave() {
+    void Leave() {
         if (mSocket >= 0) close(mSocket);
         mSocket = -1;
     }

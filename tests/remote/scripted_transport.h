@@ -21,14 +21,14 @@ public:
         return *this;
     }
     // All answers so far. "<" stands where an answer was announced, a newline where it was ended.
-    std::string takeOutput() { return std::exchange(mOutput, {}); }
-    std::size_t unreadSymbols() const { return mInput.size() - mPosition; }
+    std::string TakeOutput() { return std::exchange(mOutput, {}); }
+    std::size_t UnreadSymbols() const { return mInput.size() - mPosition; }
 
-    int read() override {
+    int Read() override {
         mIsAtEnd = mPosition == mInput.size();
         return mIsAtEnd ? static_cast<int>(orvista::eventClosed) : mInput[mPosition++];
     }
-    void unread() override { mPosition -= mIsAtEnd ? 0 : 1; }
+    void Unread() override { mPosition -= mIsAtEnd ? 0 : 1; }
     std::size_t readBlock(char* data, std::size_t size) override {
         std::size_t count = 0;
         while (count < size && mPosition < mInput.size() && mInput[mPosition] < 256) {
@@ -36,9 +36,9 @@ public:
         }
         return count;
     }
-    bool marksEnd() const override { return mMarksEnd; }
+    bool MarksEnd() const override { return mMarksEnd; }
     void beginAnswer() override { mOutput += '<'; }
-    bool write(std::string_view text) override {
+    bool Write(std::string_view text) override {
         mOutput += text;
         return true;
     }
@@ -46,9 +46,9 @@ public:
         if (answered) mOutput += '\n';
         return orvista::Happening::success;
     }
-    eKind kind() const override { return mMarksEnd ? eKind::vxi11 : eKind::socket; }
-    std::string peerName() const override { return "script"; }
-    void close() override { mInput.clear(), mPosition = 0; }
+    eKind Kind() const override { return mMarksEnd ? eKind::vxi11 : eKind::socket; }
+    std::string PeerName() const override { return "script"; }
+    void Close() override { mInput.clear(), mPosition = 0; }
 
 private:
     bool mMarksEnd;

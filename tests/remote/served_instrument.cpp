@@ -20,56 +20,56 @@ using namespace rows;
 
 Os::cSemaphore endOfWait("end of wait", 0);
 
-Happening nextError(RemoteCall& call) {
+Happening NextError(RemoteCall& call) {
     char text[256];
-    call.answer(call.status().PopError(text));
+    call.Answer(call.Status().PopError(text));
     return Happening::success;
 }
-Happening identify(RemoteCall& call) {
-    call.answer("MAKER,MODEL,0,1.0");
+Happening Identify(RemoteCall& call) {
+    call.Answer("MAKER,MODEL,0,1.0");
     return Happening::success;
 }
-Happening setLevel(RemoteCall& call) {
-    level = static_cast<int>(call.number(0));
+Happening SetLevel(RemoteCall& call) {
+    level = static_cast<int>(call.Number(0));
     return Happening::success;
 }
-Happening getLevel(RemoteCall& call) {
-    call.answer(level.load());
+Happening GetLevel(RemoteCall& call) {
+    call.Answer(level.load());
     return Happening::success;
 }
 // As an acquisition without a trigger: only an abort ends it.
-Happening waitForEver(RemoteCall&) {
+Happening WaitForEver(RemoteCall&) {
     ++waits;
-    atAbort([] { endOfWait.Release(); });
+    AtAbort([] { endOfWait.Release(); });
     if (!endOfWait.Wait(10s)) ++forgotten;
     return Happening::success;
 }
-Happening waitABit(RemoteCall& call) {
+Happening WaitABit(RemoteCall& call) {
     Os::Sleep(200ms);
-    call.answer(1);
+    call.Answer(1);
     return Happening::success;
 }
-Happening manyBytes(RemoteCall& call) {
-    call.answerBy([](RemoteStream& out) {
+Happening ManyBytes(RemoteCall& call) {
+    call.AnswerBy([](RemoteStream& out) {
         const std::string block(1 << 20, '\xFF');
-        for (int i = 0; i < 16; ++i) out.write(block);
+        for (int i = 0; i < 16; ++i) out.Write(block);
         return Happening::success;
     });
     return Happening::success;
 }
 
-Happening setServiceEnable(RemoteCall& call) {
-    call.status().SetEnable(eRegister::statusByte, static_cast<int>(call.number(0)));
+Happening SetServiceEnable(RemoteCall& call) {
+    call.Status().SetEnable(eRegister::statusByte, static_cast<int>(call.Number(0)));
     return Happening::success;
 }
 
 constexpr CommandRow table[] = {
-    {":SERVice", set(setServiceEnable, Integer)},      {"*IDN", get(identify)},
-    {":SYSTem:ERRor", get(nextError).atAnyTime()},     {":STOP", ignored().thatEndsWaiting()},
-    {":WAIT", set(waitForEver), get(waitABit)},        {":MANY", get(manyBytes)},
-    {":LEVel", set(setLevel, Integer), get(getLevel)},
+    {":SERVice", Set(SetServiceEnable, Integer)},      {"*IDN", Get(Identify)},
+    {":SYSTem:ERRor", Get(NextError).AtAnyTime()},     {":STOP", Ignored().ThatEndsWaiting()},
+    {":WAIT", Set(WaitForEver), Get(WaitABit)},        {":MANY", Get(ManyBytes)},
+    {":LEVel", Set(SetLevel, Integer), Get(GetLevel)},
 };
-constexpr CommandRow otherTable[] = {{":LANGuage", get(identify)}};
+constexpr CommandRow otherTable[] = {{":LANGuage", Get(Identify)}};
 
 }  // namespace
 

@@ -17,25 +17,25 @@ using namespace std::chrono_literals;
 TEST_CASE("Sockets answer line by line, telnet with a greeting, prompts and plain lines") {
     tInstrument instrument;
     cRemoteClient socket(instrument.socketPort);
-    CHECK(socket.ask("*IDN?") == identity);
-    CHECK(socket.ask(":LEV 3;LEV?;:NONE;*IDN?") == "+3\n");
-    CHECK(socket.ask(":SYST:ERR?") == "-113\n");
+    CHECK(socket.Ask("*IDN?") == identity);
+    CHECK(socket.Ask(":LEV 3;LEV?;:NONE;*IDN?") == "+3\n");
+    CHECK(socket.Ask(":SYST:ERR?") == "-113\n");
 
     cRemoteClient telnet(instrument.telnetPort);
-    CHECK(telnet.readUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
+    CHECK(telnet.ReadUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
     telnet.send(
         "\xFF\xFB\x18\xFF\xFD\x01*I\xFF\xFA\x18\x01XY\xFF\xF0"
         "DN?\r");  // offers, wants and sets options
     telnet.send(std::string("\0:LEV?\r\n", 8));
-    CHECK(telnet.readUntil(">>") == std::string("\xFF\xFE\x18\xFF\xFC\x01") + identity + ">>");
-    CHECK(telnet.readUntil(">>") == "+3\n>>");
+    CHECK(telnet.ReadUntil(">>") == std::string("\xFF\xFE\x18\xFF\xFC\x01") + identity + ">>");
+    CHECK(telnet.ReadUntil(">>") == "+3\n>>");
 
     // What was said before a client ends its side is still answered.
     cRemoteClient hasty(instrument.socketPort);
     hasty.send(":WAIT?\n*IDN?\n");
     hasty.sendNoMore();
-    CHECK(hasty.readUntil("1.0\n") == std::string("+1\n") + identity);
-    CHECK(hasty.isHungUp());
+    CHECK(hasty.ReadUntil("1.0\n") == std::string("+1\n") + identity);
+    CHECK(hasty.IsHungUp());
 }
 
 TEST_CASE("Clients that misbehave leave the others alone") {
@@ -44,7 +44,7 @@ TEST_CASE("Clients that misbehave leave the others alone") {
 
     cRemoteClient silent(instrument.socketPort, 4096);  // never reads its 16 MB, twice
     REQUIRE(silent.send(":MANY?\n:MANY?\n"));
-    CHECK(good.ask("*IDN?") == identity);
+    CHECK(good.Ask("*IDN?") == identity);
 
     cRemoteClient endless(instrument.socketPort);
     for (int i = 0; i < 100; ++i) REQUIRE(endless.send(std::string(65536, 'A' + i % 26)));
@@ -54,9 +54,9 @@ TEST_CASE("Clients that misbehave leave the others alone") {
     REQUIRE(noise.send(bytes));
     cRemoteClient half(instrument.socketPort);
     REQUIRE(half.send(":LEV 5;:LEV #89999999912"));
-    CHECK(good.ask("*IDN?") == identity);
-    for (cRemoteClient* const client : {&endless, &noise, &half, &silent}) client->leave();
-    for (int i = 0; i < 50; ++i) CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
+    CHECK(good.Ask("*IDN?") == identity);
+    for (cRemoteClient* const client : {&endless, &noise, &half, &silent}) client->Leave();
+    for (int i = 0; i < 50; ++i) CHECK(cRemoteClient(instrument.socketPort).Ask("*IDN?") == identity);
 }
 
 TEST_CASE("A client that leaves ends what its own command waits for, and nobody else's") {
@@ -65,28 +65,28 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     cRemoteClient waiting(instrument.socketPort), leaving(instrument.socketPort), telnet(instrument.telnetPort);
     waiting.send(":WAIT\n*IDN?\n");
     while (waits < 1) Os::Sleep(1ms);
-    telnet.leave();
-    leaving.leave();
+    telnet.Leave();
+    leaving.Leave();
     Os::Sleep(1200ms);
     CHECK_FALSE(isAbortPending());
     std::vector<std::unique_ptr<cRemoteClient>> others;
     SUBCASE("by closing its side, when its place is needed: until then it may still read") {
-        waiting.leave();
+        waiting.Leave();
         while (others.size() < 5) others.push_back(std::make_unique<cRemoteClient>(instrument.socketPort));
     }
     SUBCASE("by a broken connection, at once") {
         const linger hard{.l_onoff = 1, .l_linger = 0};
-        setsockopt(waiting.handle(), SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
-        waiting.leave();
+        setsockopt(waiting.Handle(), SOL_SOCKET, SO_LINGER, &hard, sizeof hard);
+        waiting.Leave();
     }
-    CHECK(cRemoteClient(instrument.socketPort).ask("*IDN?") == identity);
+    CHECK(cRemoteClient(instrument.socketPort).Ask("*IDN?") == identity);
     others.clear();
 
     // All it has sent is run, but waits no more.
     waits = level = 0;
     cRemoteClient hasty(instrument.telnetPort);
     hasty.send(":WAIT;:WAIT\n:LEV 77\n");
-    hasty.leave();
+    hasty.Leave();
     while (level != 77) Os::Sleep(1ms);
     CHECK(waits == 2);
 }
@@ -97,9 +97,9 @@ TEST_CASE("While one client's command waits, the others come, read their errors 
     cRemoteClient waiting(instrument.socketPort);
     waiting.send(":WAIT\n*IDN?\n");
     while (waits < 1) Os::Sleep(1ms);
-    for (int i = 0; i < 10; ++i) CHECK(cRemoteClient(instrument.socketPort).ask(":NONE\n:SYST:ERR?") == "-113\n");
-    CHECK(cRemoteClient(instrument.socketPort).ask(":STOP;*IDN?") == identity);
-    CHECK(waiting.readUntil("\n") == identity);
+    for (int i = 0; i < 10; ++i) CHECK(cRemoteClient(instrument.socketPort).Ask(":NONE\n:SYST:ERR?") == "-113\n");
+    CHECK(cRemoteClient(instrument.socketPort).Ask(":STOP;*IDN?") == identity);
+    CHECK(waiting.ReadUntil("\n") == identity);
 }
 
 TEST_CASE("Six clients come to telnet and sockets, and the next one when somebody leaves") {
@@ -107,15 +107,15 @@ TEST_CASE("Six clients come to telnet and sockets, and the next one when somebod
     std::vector<std::unique_ptr<cRemoteClient>> clients;
     for (int i = 0; i < 6; ++i) {
         clients.push_back(std::make_unique<cRemoteClient>(instrument.socketPort));
-        CHECK(clients.back()->ask("*IDN?") == identity);
+        CHECK(clients.back()->Ask("*IDN?") == identity);
     }
-    CHECK(cRemoteClient(instrument.telnetPort).readUntil("\n") == "All connections of the instrument are in use.\n");
+    CHECK(cRemoteClient(instrument.telnetPort).ReadUntil("\n") == "All connections of the instrument are in use.\n");
     clients.pop_back();
-    CHECK(cRemoteClient(instrument.telnetPort).readUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
+    CHECK(cRemoteClient(instrument.telnetPort).ReadUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
 
     instrument.manager->SetLanguage(1);
-    CHECK(clients[0]->ask(":LANG?") == identity);
-    CHECK(clients[0]->ask("*IDN?\n:LANG?") == identity);
+    CHECK(clients[0]->Ask(":LANG?") == identity);
+    CHECK(clients[0]->Ask("*IDN?\n:LANG?") == identity);
 }
 
 TEST_CASE("The instrument stops while commands wait") {
@@ -135,10 +135,10 @@ TEST_CASE("The instrument sends commands to itself") {
     const auto open = [&] { return std::make_unique<cStrDrvRem>(instrument.manager->StringDrivers(), true); };
     const auto driver = open();
     std::string answer;
-    CHECK(driver->parseStr(":LEV 4;*IDN?", &answer));
+    CHECK(driver->ParseStr(":LEV 4;*IDN?", &answer));
     CHECK(answer == identity);
     CHECK(driver->GetErrorText() == "No Error");
-    CHECK(driver->query(":LEV?;:LEV?;", answer));
+    CHECK(driver->Query(":LEV?;:LEV?;", answer));
     CHECK(answer == ":LEV +4;:LEV +4");
 
     struct {
@@ -147,15 +147,15 @@ TEST_CASE("The instrument sends commands to itself") {
     } const failures[] = {{":LEV?;:NONE?", -113}, {":LEV 3", 109}, {std::string(511, ' '), -150}};
     for (const auto& failure : failures) {
         CAPTURE(failure.queries);
-        CHECK_FALSE(driver->query(failure.queries, answer));
+        CHECK_FALSE(driver->Query(failure.queries, answer));
         CHECK(driver->GetErrorNumber() == failure.error);
     }
-    CHECK(driver->parseStr(std::string(510, ' ') + "\n"));
+    CHECK(driver->ParseStr(std::string(510, ' ') + "\n"));
 
     const auto second = open(), third = open(), fourth = open();
-    CHECK(fourth->parseStr("*IDN?"));
+    CHECK(fourth->ParseStr("*IDN?"));
     const auto fifth = open();
-    CHECK_FALSE(fifth->parseStr("*IDN?"));
+    CHECK_FALSE(fifth->ParseStr("*IDN?"));
     CHECK(fifth->GetErrorNumber() == -300);
     CHECK(fifth->GetErrorText() == "Device specific error");
 }

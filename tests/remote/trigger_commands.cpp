@@ -106,7 +106,7 @@ TEST_CASE("Whatever the trigger is set to, its setup brings it back after a rese
         instrument.Resolve();
     };
     for (const auto& [mode, type] : cTriggerTypes::All()) {
-        if (!getTrigModes().IsMember(mode)) continue;
+        if (!GetTrigModes().IsMember(mode)) continue;
         std::vector<cCtrl*> settings{&trigMode, &trigSweepMode, &trigHoldoff, &trigCoup, &trigNRej, &trigHfRej};
         for (cCtrl* setting : SettingsOf(type.conditions)) settings.push_back(setting);
         for (int i = 0; i < 10; ++i) {

@@ -33,7 +33,7 @@ constexpr std::uint32_t core = 0x0607AF, asynchronous = 0x0607B0;
 class cLink {
 public:
     explicit cLink(const tInstrument& instrument) : mClient(instrument.vxi11Port) {
-        const auto reply = Call(createLink, cXdrWriter().add(1u).add(0u).add(0u).add("inst0"));
+        const auto reply = Call(createLink, cXdrWriter().Add(1u).Add(0u).Add(0u).Add("inst0"));
         REQUIRE(reply.at(0) == 0);
         mLink = reply.at(1);
     }
@@ -43,34 +43,34 @@ public:
                                     std::uint32_t program = core) {
         cXdrWriter call;
         WriteRpcCall(call, {.id = ++mCalls, .program = program, .version = 1, .procedure = procedure});
-        call.append(arguments.bytes());
-        REQUIRE(SendRpcRecord(mClient.handle(), call.bytes()));
-        REQUIRE(ReceiveRpcRecord(mClient.handle(), mReply, 1 << 20));
+        call.append(arguments.Bytes());
+        REQUIRE(SendRpcRecord(mClient.Handle(), call.Bytes()));
+        REQUIRE(ReceiveRpcRecord(mClient.Handle(), mReply, 1 << 20));
         cXdrReader reply(mReply);
         std::vector<std::uint32_t> numbers;
-        for (std::size_t i = 0; i < mReply.size() / 4; ++i) numbers.push_back(reply.number());
+        for (std::size_t i = 0; i < mReply.size() / 4; ++i) numbers.push_back(reply.Number());
         REQUIRE(numbers[0] == mCalls);
         REQUIRE(numbers[5] == 0);
         return {numbers.begin() + 6, numbers.end()};
     }
     std::uint32_t Write(std::string_view text, std::uint32_t wait = 2000, bool isEnd = true) {
-        return Call(deviceWrite, Own().add(wait).add(0u).add(isEnd ? 8u : 0u).add(text)).at(0);
+        return Call(deviceWrite, Own().Add(wait).Add(0u).Add(isEnd ? 8u : 0u).Add(text)).at(0);
     }
     // The text, or the error's number.
     std::string Read(std::uint32_t size = 1000, std::uint32_t wait = 2000) {
-        const auto reply = Call(deviceRead, Own().add(size).add(wait).add(0u).add(0u).add(0u));
+        const auto reply = Call(deviceRead, Own().Add(size).Add(wait).Add(0u).Add(0u).Add(0u));
         mReason = reply.at(1);
         if (reply.at(0)) return std::to_string(reply.at(0));
-        return std::string(cXdrReader(std::string_view(mReply).substr(32)).text());
+        return std::string(cXdrReader(std::string_view(mReply).substr(32)).Text());
     }
     std::string Ask(std::string_view query) {
         CHECK(Write(query) == 0);
         return Read();
     }
     std::vector<std::uint32_t> Do(std::uint32_t procedure, std::uint32_t flags = 0, std::uint32_t wait = 0) {
-        return Call(procedure, Own().add(flags).add(wait).add(wait));
+        return Call(procedure, Own().Add(flags).Add(wait).Add(wait));
     }
-    cXdrWriter Own() const { return cXdrWriter().add(mLink); }
+    cXdrWriter Own() const { return cXdrWriter().Add(mLink); }
     std::uint32_t Reason() const { return mReason; }
     cRemoteClient& Client() { return mClient; }
 
@@ -140,7 +140,7 @@ TEST_CASE("A VXI-11 link that waits keeps no other one waiting") {
         goesOn = false;
     }
     SUBCASE("who leaves has the rest run") {
-        one.Client().leave();
+        one.Client().Leave();
     }
     while (goesOn && level != 9) Os::Sleep(1ms);
     CHECK(other.Ask(":LEV?") == (goesOn ? "+9\n" : "+0\n"));
@@ -150,7 +150,7 @@ TEST_CASE("A VXI-11 link that waits keeps no other one waiting") {
 TEST_CASE("VXI-11 locks, aborts and requests for service") {
     tInstrument instrument;
     cLink one(instrument), other(instrument);
-    CHECK(one.Call(deviceLock, one.Own().add(0u).add(0u)).at(0) == 0);
+    CHECK(one.Call(deviceLock, one.Own().Add(0u).Add(0u)).at(0) == 0);
     CHECK(other.Write("*IDN?") == 11);
     CHECK(other.Do(deviceClear).at(0) == 11);
     CHECK(one.Call(deviceUnlock, one.Own()).at(0) == 0);
@@ -165,11 +165,11 @@ TEST_CASE("VXI-11 locks, aborts and requests for service") {
     CHECK(result == "23");
 
     cServerPort requests("127.0.0.1", 0);
-    const cXdrWriter channel = cXdrWriter().add(0u).add(static_cast<std::uint32_t>(requests.Port()));
+    const cXdrWriter channel = cXdrWriter().Add(0u).Add(static_cast<std::uint32_t>(requests.Port()));
     cXdrWriter create = channel;
-    create.add(0x0607B1u).add(1u).add(0u);
+    create.Add(0x0607B1u).Add(1u).Add(0u);
     REQUIRE(one.Call(createInterrupts, create).at(0) == 0);
-    CHECK(one.Call(enableSrq, one.Own().add(1u).add("my handle")).at(0) == 0);
+    CHECK(one.Call(enableSrq, one.Own().Add(1u).Add("my handle")).at(0) == 0);
     std::string peer, request;
     const int socket = requests.Accept(peer);
     REQUIRE(socket >= 0);
@@ -179,7 +179,7 @@ TEST_CASE("VXI-11 locks, aborts and requests for service") {
     tRpcCall head;
     REQUIRE(ReadRpcCall(call, head));
     CHECK(head.procedure == 30);
-    CHECK(call.text() == "my handle");
+    CHECK(call.Text() == "my handle");
     close(socket);
 }
 
@@ -189,11 +189,11 @@ TEST_CASE("VXI-11 refuses what isn't a call") {
     const auto answer = [&](const cXdrWriter& message) {
         const cRemoteClient client(instrument.vxi11Port);
         std::string reply;
-        if (!SendRpcRecord(client.handle(), message.bytes()) || !ReceiveRpcRecord(client.handle(), reply, 1000))
+        if (!SendRpcRecord(client.Handle(), message.Bytes()) || !ReceiveRpcRecord(client.Handle(), reply, 1000))
             return -1;
         cXdrReader numbers(reply);
-        for (int i = 0; i < 5; ++i) numbers.number();
-        return static_cast<int>(numbers.number());
+        for (int i = 0; i < 5; ++i) numbers.Number();
+        return static_cast<int>(numbers.Number());
     };
     const auto call = [](std::uint32_t program, std::uint32_t version, std::uint32_t procedure) {
         cXdrWriter message;
@@ -205,9 +205,9 @@ TEST_CASE("VXI-11 refuses what isn't a call") {
     CHECK(answer(call(core, 2, 0)) == 2);
     CHECK(answer(call(core, 1, 99)) == 3);
     CHECK(answer(call(core, 1, deviceWrite)) == 4);
-    CHECK(answer(cXdrWriter().add(7u)) == -1);
-    CHECK(answer(cXdrWriter().add(std::string(5'000'000, 'x'))) == -1);
+    CHECK(answer(cXdrWriter().Add(7u)) == -1);
+    CHECK(answer(cXdrWriter().Add(std::string(5'000'000, 'x'))) == -1);
     const cRemoteClient half(instrument.vxi11Port);
-    CHECK(::send(half.handle(), "\x80\0\0\xFFzzz", 7, 0) == 7);
+    CHECK(::send(half.Handle(), "\x80\0\0\xFFzzz", 7, 0) == 7);
     CHECK(good.Ask("*IDN?") == identity);
 }

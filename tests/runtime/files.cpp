@@ -47,7 +47,7 @@ public:
         tRunSettings settings = mBefore;
         settings.root = mFolder / "root";
         SetRunSettings(settings);
-        REQUIRE(createStartupFolders());
+        REQUIRE(CreateStartupFolders());
     }
     ~cTestRoot() {
         SetRunSettings(mBefore);
@@ -76,14 +76,14 @@ TEST_CASE("A first start creates the tree, a later one keeps what people saved")
     CHECK(HostFiles(root.Root() / "Corvane Flash/arb") ==
           std::vector<std::string>{"arb_0.csv", "arb_1.csv", "arb_2.csv", "arb_3.csv"});
 
-    REQUIRE(writeWholeFile(makeSetupPath(3), "mine"));
-    REQUIRE(writeWholeFile("\\Temp\\old.txt", "gone"));
+    REQUIRE(WriteWholeFile(MakeSetupPath(3), "mine"));
+    REQUIRE(WriteWholeFile("\\Temp\\old.txt", "gone"));
     std::ofstream(root.Root() / "Secure/cal/.new-1-1") << "half a file";
-    REQUIRE(createStartupFolders());
-    CHECK(readWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
-    CHECK_FALSE(fileExists("\\Temp\\old.txt"));
+    REQUIRE(CreateStartupFolders());
+    CHECK(ReadWholeFile("\\corvane flash/SETUPS\\Setup_3.SCP") == "mine");
+    CHECK_FALSE(FileExists("\\Temp\\old.txt"));
     CHECK(HostFiles(root.Root() / "Secure/cal").empty());
-    CHECK(getAttributes("\\secure\\CAL").system);
+    CHECK(GetAttributes("\\secure\\CAL").system);
 }
 
 TEST_CASE("What is saved outlives a power cut") {
@@ -93,11 +93,11 @@ TEST_CASE("What is saved outlives a power cut") {
         return std::ranges::count(onDisk, (root.Root() / "usb" / name).string()) > 0;
     };
     onDisk.clear();
-    REQUIRE(writeWholeFile("\\usb\\saved.txt", "mine"));
+    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
     CHECK(isKept("saved.txt"));
-    REQUIRE(moveFile("\\usb\\saved.txt", "\\usb\\moved.txt"));
+    REQUIRE(MoveFile("\\usb\\saved.txt", "\\usb\\moved.txt"));
     CHECK(isKept("moved.txt"));
-    REQUIRE(createFolder("\\usb\\folder"));
+    REQUIRE(CreateFolder("\\usb\\folder"));
     CHECK(isKept("folder"));
 }
 
@@ -107,12 +107,12 @@ TEST_CASE("Unfinished files go at the start, from every volume, and never stand 
     fs::create_directories(stick / "folder");
     const std::string own = ".new-" + std::to_string(getpid()) + "-";
     for (int i = 0; i < 2000; ++i) std::ofstream(stick / (own + std::to_string(i))) << "half a file";
-    REQUIRE(writeWholeFile("\\usb\\saved.txt", "mine"));
+    REQUIRE(WriteWholeFile("\\usb\\saved.txt", "mine"));
 
     cNewFile beingWritten("\\usb\\folder\\other.txt");
     REQUIRE(beingWritten.Write("whole"));
     std::ofstream(stick / ".new-ideas") << "a user's";
-    REQUIRE(createStartupFolders());
+    REQUIRE(CreateStartupFolders());
     CHECK(HostFiles(stick) == std::vector<std::string>{".new-ideas", "folder", "saved.txt"});
     CHECK(beingWritten.Commit());
 }
@@ -120,26 +120,26 @@ TEST_CASE("Unfinished files go at the start, from every volume, and never stand 
 TEST_CASE("An identity that can't be used isn't lost") {
     const cTestRoot root;
     const fs::path store = root.Root() / "Secure/orvista/store.xml";
-    const auto isTold = [] { return startupProblems() >> int(eStartupProblem::identityInvalid) & 1; };
-    openSecureStore();
-    const std::string serial = getSerialNumber(), whole = *readWholeFile("\\Secure\\orvista\\store.xml");
+    const auto isTold = [] { return StartupProblems() >> int(eStartupProblem::identityInvalid) & 1; };
+    OpenSecureStore();
+    const std::string serial = GetSerialNumber(), whole = *ReadWholeFile("\\Secure\\orvista\\store.xml");
     CHECK_FALSE(isTold());
 
     fs::rename(store, store.string() + ".away");
     fs::create_directory(store);  // something that nobody can read
-    openSecureStore();
+    OpenSecureStore();
     CHECK(isTold());
-    CHECK_FALSE(writeSecureValue("serialNumber", "other"));
-    CHECK(isInstrumentSealed());
+    CHECK_FALSE(WriteSecureValue("serialNumber", "other"));
+    CHECK(IsInstrumentSealed());
     fs::remove(store);
     fs::rename(store.string() + ".away", store);
-    openSecureStore();
-    CHECK(getSerialNumber() == serial);
+    OpenSecureStore();
+    CHECK(GetSerialNumber() == serial);
 
     std::ofstream(store) << whole.substr(0, whole.size() / 2);
-    openSecureStore();
-    CHECK(getSerialNumber() != serial);
-    CHECK(readWholeFile("\\Secure\\orvista\\store.xml.damaged") == whole.substr(0, whole.size() / 2));
+    OpenSecureStore();
+    CHECK(GetSerialNumber() != serial);
+    CHECK(ReadWholeFile("\\Secure\\orvista\\store.xml.damaged") == whole.substr(0, whole.size() / 2));
 }
 
 TEST_CASE("No path leads out of the root") {
@@ -150,29 +150,29 @@ TEST_CASE("No path leads out of the root") {
     for (const char* path : {"\\..\\outside.txt", "\\usb\\..\\..\\outside.txt", "/Temp/up/outside.txt",
                              "\\usb\\link.txt", "..", "\\usb\\../../outside.txt", "\\Temp\\a\nb", ""}) {
         CAPTURE(path);
-        setLastFileError(eFileError::none);
-        CHECK(hostPath(path).empty());
-        CHECK_FALSE(readWholeFile(path));
-        CHECK_FALSE(writeWholeFile(path, "x"));
-        CHECK_FALSE(deletePath(path));
-        CHECK_FALSE(deleteDirectoryTree(path));
-        CHECK(lastFileError() == eFileError::illegalOperation);
+        SetLastFileError(eFileError::none);
+        CHECK(HostPath(path).empty());
+        CHECK_FALSE(ReadWholeFile(path));
+        CHECK_FALSE(WriteWholeFile(path, "x"));
+        CHECK_FALSE(DeletePath(path));
+        CHECK_FALSE(DeleteDirectoryTree(path));
+        CHECK(LastFileError() == eFileError::illegalOperation);
     }
-    CHECK(hostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
-    CHECK_FALSE(deleteDirectoryTree("\\"));
-    CHECK_FALSE(writeWholeFile("\\board.conf", "x"));
-    CHECK_FALSE(deletePath("\\usb"));
+    CHECK(HostPath("\\Temp\\..\\usb\\new.csv") == (root.Root() / "usb/new.csv").string());
+    CHECK_FALSE(DeleteDirectoryTree("\\"));
+    CHECK_FALSE(WriteWholeFile("\\board.conf", "x"));
+    CHECK_FALSE(DeletePath("\\usb"));
 }
 
 TEST_CASE("A file appears only when it is complete, and every failure leaves its reason") {
     const cTestRoot root;
-    const std::string path = makeSetupPath(0);
-    REQUIRE(writeWholeFile(path, "first"));
+    const std::string path = MakeSetupPath(0);
+    REQUIRE(WriteWholeFile(path, "first"));
     {
         cNewFile unfinished(path);
         REQUIRE(unfinished.Write("second"));
     }
-    CHECK(readWholeFile(path) == "first");
+    CHECK(ReadWholeFile(path) == "first");
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
     {
         cNewFile other("\\Corvane Flash\\setups\\SETUP_0.scp");
@@ -180,22 +180,22 @@ TEST_CASE("A file appears only when it is complete, and every failure leaves its
         REQUIRE(other.Commit());
     }
     CHECK(HostFiles(root.Root() / "Corvane Flash/setups").size() == 10);
-    REQUIRE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(readWholeFile("\\temp\\copy.scp") == "third");
+    REQUIRE(CopyFile(path, "\\Temp\\copy.scp"));
+    CHECK(ReadWholeFile("\\temp\\copy.scp") == "third");
 
-    chmod(hostPath(path).c_str(), 0444);
-    CHECK_FALSE(writeWholeFile(path, "x"));
-    CHECK_FALSE(deletePath(path));
-    CHECK(lastFileError() == eFileError::readOnly);
-    CHECK(clearReadOnly(path));
-    CHECK(deletePath(path));
+    chmod(HostPath(path).c_str(), 0444);
+    CHECK_FALSE(WriteWholeFile(path, "x"));
+    CHECK_FALSE(DeletePath(path));
+    CHECK(LastFileError() == eFileError::readOnly);
+    CHECK(ClearReadOnly(path));
+    CHECK(DeletePath(path));
 
-    CHECK_FALSE(copyFile(path, "\\Temp\\copy.scp"));
-    CHECK(lastFileError() == eFileError::notFound);
-    std::thread([] { CHECK(lastFileError() == eFileError::none); }).join();
-    CHECK(readWholeFile("\\Temp\\copy.scp") == "third");
-    CHECK_FALSE(writeWholeFile("\\usb\\no.csv", "x"));
-    CHECK(lastFileError() == eFileError::notFound);
+    CHECK_FALSE(CopyFile(path, "\\Temp\\copy.scp"));
+    CHECK(LastFileError() == eFileError::notFound);
+    std::thread([] { CHECK(LastFileError() == eFileError::none); }).join();
+    CHECK(ReadWholeFile("\\Temp\\copy.scp") == "third");
+    CHECK_FALSE(WriteWholeFile("\\usb\\no.csv", "x"));
+    CHECK(LastFileError() == eFileError::notFound);
 }
 
 TEST_CASE("People save under the numbered names on the flash and anywhere on a stick") {
@@ -218,26 +218,26 @@ TEST_CASE("People save under the numbered names on the flash and anywhere on a s
     };
     for (const auto& c : cases) {
         CAPTURE(c.path);
-        CHECK(isWritableUserPath(c.path) == c.writable);
+        CHECK(IsWritableUserPath(c.path) == c.writable);
     }
-    CHECK(isSupportedVolume("\\nowhere\\"));
-    CHECK_FALSE(isUserVolume("\\nowhere\\"));
+    CHECK(IsSupportedVolume("\\nowhere\\"));
+    CHECK_FALSE(IsUserVolume("\\nowhere\\"));
 }
 
 TEST_CASE("A path falls into its parts") {
-    const tPathParts parts = splitPath("\\usb\\v1.2\\run 7.tar.gz");
+    const tPathParts parts = SplitPath("\\usb\\v1.2\\run 7.tar.gz");
     CHECK(parts.folder == "\\usb\\v1.2\\");
     CHECK(parts.base == "run 7.tar");
     CHECK(parts.extension == "gz");
-    CHECK(getExtension("\\usb\\v1.2\\run", false).empty());
-    CHECK(getExtension("a.csv", false) == ".csv");
-    CHECK(getFileName("c:file") == "file");
-    CHECK(getFileName("\\usb\\").empty());
-    CHECK(shownName("a\033fl\tb") ==
+    CHECK(GetExtension("\\usb\\v1.2\\run", false).empty());
+    CHECK(GetExtension("a.csv", false) == ".csv");
+    CHECK(GetFileName("c:file") == "file");
+    CHECK(GetFileName("\\usb\\").empty());
+    CHECK(ShownName("a\033fl\tb") ==
           "a\x90"
           "fl\x90"
           "b");
-    CHECK(shownName("Größe 7 Ω.png") ==
+    CHECK(ShownName("Größe 7 Ω.png") ==
           "Gr\xF6\xDF"
           "e 7 \x90.png");
 }
@@ -249,23 +249,23 @@ TEST_CASE("A browser sees volumes, folders and the files that it asked for") {
         std::ofstream(root.Root() / "usb/lab" / name) << "x";
 
     cFsDirList list;
-    REQUIRE(list.fill("\\usb\\lab\\", {.extensions = {"csv"}, .checkVolumes = true}));
+    REQUIRE(list.Fill("\\usb\\lab\\", {.extensions = {"csv"}, .checkVolumes = true}));
     std::string selectable;
-    for (int n = 0; n < list.getCount(); ++n) {
-        if (list.getEntry(n).selectable) selectable += list.getEntry(n).displayName + "|";
+    for (int n = 0; n < list.GetCount(); ++n) {
+        if (list.GetEntry(n).selectable) selectable += list.GetEntry(n).displayName + "|";
     }
     CHECK(selectable == "\\User Files\\|\\Temp\\|\\usb\\|.|..|deep|a.csv|b.CSV|");
-    CHECK(list.getCount(false) == 8);
-    CHECK(list.getTargetFolder(4) == "\\usb\\");
-    CHECK(list.getTargetFolder(5) == "\\usb\\lab\\deep\\");
-    CHECK(list.getEntryPath(6) == "\\usb\\lab\\a.csv");
-    CHECK(list.getEntryDate(0) == std::string(16, ' '));
-    CHECK(list.getEntry(list.getCount()).type == cFsDirList::eEntry::none);
+    CHECK(list.GetCount(false) == 8);
+    CHECK(list.GetTargetFolder(4) == "\\usb\\");
+    CHECK(list.GetTargetFolder(5) == "\\usb\\lab\\deep\\");
+    CHECK(list.GetEntryPath(6) == "\\usb\\lab\\a.csv");
+    CHECK(list.GetEntryDate(0) == std::string(16, ' '));
+    CHECK(list.GetEntry(list.GetCount()).type == cFsDirList::eEntry::none);
 
-    CHECK_FALSE(list.fill("\\nowhere\\", {}));
-    CHECK(list.getCount() == 3);
-    CHECK(isDirectoryPathValid("\\usb\\lab\\"));
-    CHECK_FALSE(isDirectoryPathValid("\\usb\\"));
+    CHECK_FALSE(list.Fill("\\nowhere\\", {}));
+    CHECK(list.GetCount() == 3);
+    CHECK(IsDirectoryPathValid("\\usb\\lab\\"));
+    CHECK_FALSE(IsDirectoryPathValid("\\usb\\"));
 }
 
 TEST_CASE("A package's description can be read alone") {
@@ -276,10 +276,10 @@ TEST_CASE("A package's description can be read alone") {
     } cases[] = {
         {"New" + std::string(150, '\0'), "New"}, {longest + "yyyy" + std::string(20, 'z'), longest}, {"New", ""}};
     for (const auto& c : cases) {
-        REQUIRE(writeWholeFile("\\Temp\\new.jzp", c.content));
-        CHECK(readPackageTitle("\\Temp\\new.jzp") == c.title);
+        REQUIRE(WriteWholeFile("\\Temp\\new.jzp", c.content));
+        CHECK(ReadPackageTitle("\\Temp\\new.jzp") == c.title);
     }
-    CHECK(readPackageTitle("\\Temp\\none.jzp").empty());
+    CHECK(ReadPackageTitle("\\Temp\\none.jzp").empty());
 }
 
 TEST_CASE("A CAB archive's list of files is searched, in an archive that is whole") {
@@ -292,8 +292,8 @@ TEST_CASE("A CAB archive's list of files is searched, in an archive that is whol
     for (const char* name : {"readme.txt", "Setup.EXE"}) cab += std::string(16, '\0') + name + '\0';
     cab[8] = static_cast<char>(cab.size());
     const auto contains = [](const std::string& bytes, const char* name) {
-        REQUIRE(writeWholeFile("\\Temp\\new.cab", bytes));
-        return cabContainsFile("\\Temp\\new.cab", name);
+        REQUIRE(WriteWholeFile("\\Temp\\new.cab", bytes));
+        return CabContainsFile("\\Temp\\new.cab", name);
     };
     CHECK(contains(cab, "setup.exe"));
     CHECK_FALSE(contains(cab, "setup"));
@@ -303,54 +303,54 @@ TEST_CASE("A CAB archive's list of files is searched, in an archive that is whol
 
 TEST_CASE("The instrument knows who it is from its first start on") {
     const cTestRoot root;
-    openSecureStore();
-    const std::string serial = getSerialNumber();
+    OpenSecureStore();
+    const std::string serial = GetSerialNumber();
     CHECK(serial != "Unset");
-    CHECK(writeSecureValue("instrumentSealed", "true"));
-    CHECK(writeSecureValue("note", "a < b & \"c\""));
-    CHECK_FALSE(writeSecureValue("no name", "x"));
+    CHECK(WriteSecureValue("instrumentSealed", "true"));
+    CHECK(WriteSecureValue("note", "a < b & \"c\""));
+    CHECK_FALSE(WriteSecureValue("no name", "x"));
     const fs::path folder = root.Root() / "Secure/orvista";
     fs::rename(folder, folder.string() + ".away");
-    CHECK_FALSE(writeSecureValue("note", "never written"));
+    CHECK_FALSE(WriteSecureValue("note", "never written"));
     fs::rename(folder.string() + ".away", folder);
-    CHECK(writeSecureValue("other", "x"));
-    openSecureStore();
-    CHECK(getSerialNumber() == serial);
-    CHECK(isInstrumentSealed());
-    CHECK(readSecureValue("note") == "a < b & \"c\"");
-    CHECK(buildIdentityString().find("," + serial + ",") != std::string::npos);
+    CHECK(WriteSecureValue("other", "x"));
+    OpenSecureStore();
+    CHECK(GetSerialNumber() == serial);
+    CHECK(IsInstrumentSealed());
+    CHECK(ReadSecureValue("note") == "a < b & \"c\"");
+    CHECK(BuildIdentityString().find("," + serial + ",") != std::string::npos);
 
     // Passwords; the second one comes from a time when they were stored as they are.
-    CHECK(writeSecret("first", "ope\xF1 sesame"));
-    CHECK(writeSecureValue("second", "swordfish"));
-    CHECK(readSecret("second") == "swordfish");
-    openSecureStore();
-    CHECK(readSecret("first") == "ope\xF1 sesame");
-    CHECK(readSecret("second") == "swordfish");
-    const std::string stored = readWholeFile("\\Secure\\orvista\\store.xml").value_or("");
+    CHECK(WriteSecret("first", "ope\xF1 sesame"));
+    CHECK(WriteSecureValue("second", "swordfish"));
+    CHECK(ReadSecret("second") == "swordfish");
+    OpenSecureStore();
+    CHECK(ReadSecret("first") == "ope\xF1 sesame");
+    CHECK(ReadSecret("second") == "swordfish");
+    const std::string stored = ReadWholeFile("\\Secure\\orvista\\store.xml").value_or("");
     CHECK(stored.find("sesame") == std::string::npos);
     CHECK(stored.find("swordfish") == std::string::npos);
-    CHECK(writeSecureValue("third", readSecureValue("first")));
-    CHECK(readSecret("third").empty());  // it belongs to another name
+    CHECK(WriteSecureValue("third", ReadSecureValue("first")));
+    CHECK(ReadSecret("third").empty());  // it belongs to another name
 
     cXmlDatabase database("orvista");
-    CHECK_FALSE(database.load("<other><a>1</a></other>"));
-    CHECK(database.load("<orvista><a>1</a><a>2</a></orvista>"));
+    CHECK_FALSE(database.Load("<other><a>1</a></other>"));
+    CHECK(database.Load("<orvista><a>1</a><a>2</a></orvista>"));
     CHECK(database.Get("a") == "1");
 }
 
 TEST_CASE("A self test tells what failed and logs every test") {
     const cTestRoot root;
-    setSelfTests(eSelfTestGroup::hardware,
+    SetSelfTests(eSelfTestGroup::hardware,
                  {{"DDR Mem Bus", [](std::string&) { return true; }},
                   {"Acquisition Memory", [](std::string& detail) { return detail = "#0", false; }}});
-    CHECK(runSelfTest());
-    CHECK(selfTestStatus() == eSelfTestState::failed);
-    CHECK(readSelfTestLog() ==
+    CHECK(RunSelfTest());
+    CHECK(SelfTestStatus() == eSelfTestState::failed);
+    CHECK(ReadSelfTestLog() ==
           "** self test: PASSED : DDR Mem Bus\n** self test: FAILED : Acquisition Memory\n   #0\n");
 
-    setSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", [](std::string&) { return true; }}});
-    CHECK_FALSE(runSelfTest());
-    CHECK(selfTestStatus() == eSelfTestState::passed);
-    CHECK_FALSE(anySelfTestFailed());
+    SetSelfTests(eSelfTestGroup::hardware, {{"DDR Mem Bus", [](std::string&) { return true; }}});
+    CHECK_FALSE(RunSelfTest());
+    CHECK(SelfTestStatus() == eSelfTestState::passed);
+    CHECK_FALSE(AnySelfTestFailed());
 }

@@ -39,12 +39,12 @@ std::string TextOf(const std::string& path) {
 struct DebugServer {
     std::uint16_t port = 26810;
     DebugServer() {
-        setDebugOutputs(debugToServer);
-        while (!initDebugOutput("127.0.0.1", port)) REQUIRE(++port < 26900);
+        SetDebugOutputs(debugToServer);
+        while (!InitDebugOutput("127.0.0.1", port)) REQUIRE(++port < 26900);
     }
     ~DebugServer() {
-        closeDebugOutput();
-        setDebugOutputs(debugToServer);
+        CloseDebugOutput();
+        SetDebugOutputs(debugToServer);
     }
 };
 
@@ -76,18 +76,18 @@ struct Client {
 
 TEST_CASE("A debug client gets the lines from its connection on, after any number of others") {
     const DebugServer server;
-    debugPrintf("before\n");
+    DebugPrintf("before\n");
     for (int i = 0; i < 100; ++i) {
         const Client client(server.port);
-        debugPrintf("line %d\n", i);
+        DebugPrintf("line %d\n", i);
         CHECK(client.socket < 50);
         REQUIRE(const_cast<Client&>(client).Read() == "line " + std::to_string(i) + "\n");
     }
     Client patient(server.port);
-    debugPrintf("patient\n");
+    DebugPrintf("patient\n");
     for (int i = 0; i < 100; ++i) const Client hasty(server.port);
     Client last(server.port);
-    debugPrintf("100%% of %s\n", "50%d");
+    DebugPrintf("100%% of %s\n", "50%d");
     CHECK(patient.Read() == "patient\n100% of 50%d\n");
     CHECK(last.Read() == "100% of 50%d\n");
 }
@@ -96,10 +96,10 @@ TEST_CASE("A debug client that doesn't read holds nobody up and misses whole lin
     const DebugServer server;
     Client client(server.port);
     const std::string line = std::string(510, 'x') + '\n';
-    for (int i = 0; i < 50000; ++i) debugPrintString(line);
+    for (int i = 0; i < 50000; ++i) DebugPrintString(line);
     std::string text = client.Read();
     CHECK(text.size() < 50000 * line.size());
-    debugPrintString("end\n");
+    DebugPrintString("end\n");
     text += client.Read();
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t end = text.find('\n', at);
@@ -114,32 +114,32 @@ TEST_CASE("A debug client that doesn't read holds nobody up and misses whole lin
 TEST_CASE("The log file gets what is selected, cut at 511 characters") {
     const TemporaryFolder folder;
     const std::string path = folder.path + "/debug.log";
-    setDebugOutputs(debugToLogFile);
-    REQUIRE(openDebugLogFile(path));
-    setDebugCategories(debugMeasurementLog);
-    CHECK(debugPrintfMasked(debugKeyboardLink, "no\n") == 0);
-    CHECK(debugPrintfMasked(debugMeasurementLog, "%s\n", "50%n") == 5);
-    CHECK(debugPrintf("%600d", 1) == 511);
-    setDebugOutputs(0);
-    CHECK(debugPrintf("no\n") == 0);
-    setDebugCategories(0);
-    CHECK_FALSE(openDebugLogFile(folder.path + "/missing/debug.log"));
-    setDebugOutputs(debugToServer);
+    SetDebugOutputs(debugToLogFile);
+    REQUIRE(OpenDebugLogFile(path));
+    SetDebugCategories(debugMeasurementLog);
+    CHECK(DebugPrintfMasked(debugKeyboardLink, "no\n") == 0);
+    CHECK(DebugPrintfMasked(debugMeasurementLog, "%s\n", "50%n") == 5);
+    CHECK(DebugPrintf("%600d", 1) == 511);
+    SetDebugOutputs(0);
+    CHECK(DebugPrintf("no\n") == 0);
+    SetDebugCategories(0);
+    CHECK_FALSE(OpenDebugLogFile(folder.path + "/missing/debug.log"));
+    SetDebugOutputs(debugToServer);
     CHECK(TextOf(path) == "50%n\n" + std::string(511, ' '));
 }
 
 TEST_CASE("Faults and crashes of a run are there for the next one, once") {
     const TemporaryFolder folder;
     const std::string path = folder.path + "/errorLog.txt";
-    CHECK_FALSE(loadPreviousErrorLog(path));
-    setDebugOutputs(0);
-    reportHardwareError(eHardwareFault::ddrBusy);
-    reportHardwareError(eHardwareFault::ddrBusy);
-    setDebugOutputs(debugToServer);
+    CHECK_FALSE(LoadPreviousErrorLog(path));
+    SetDebugOutputs(0);
+    ReportHardwareError(eHardwareFault::ddrBusy);
+    ReportHardwareError(eHardwareFault::ddrBusy);
+    SetDebugOutputs(debugToServer);
     const pid_t child = fork();
     if (child == 0) {
         std::signal(SIGSEGV, SIG_DFL);  // without the test program's own report
-        installFaultHandler();
+        InstallFaultHandler();
         raise(SIGSEGV);
         _exit(0);
     }
@@ -147,15 +147,15 @@ TEST_CASE("Faults and crashes of a run are there for the next one, once") {
     waitpid(child, &status, 0);
     CHECK_FALSE(WIFEXITED(status));
 
-    CHECK(loadPreviousErrorLog(path));
-    const std::string log = getPreviousErrorLog();
+    CHECK(LoadPreviousErrorLog(path));
+    const std::string log = GetPreviousErrorLog();
     const std::string fault = "HARDWARE ERROR!!!!! Timeout while waiting DDR2 to be ready (8)\n";
     CHECK(log.find(fault) != std::string::npos);
     CHECK(log.find(fault) == log.rfind(fault));
     CHECK(log.find("Software fault: SEGV in thread ") != std::string::npos);
     CHECK_FALSE(std::filesystem::exists(path));
-    CHECK_FALSE(loadPreviousErrorLog(path));
-    loadPreviousErrorLog("");
+    CHECK_FALSE(LoadPreviousErrorLog(path));
+    LoadPreviousErrorLog("");
 }
 
 TEST_CASE("Programs get their arguments as they are, and a limit") {
@@ -206,24 +206,24 @@ TEST_CASE("The clock can be set, but not to a day that doesn't exist") {
     };
     const std::int64_t before = readClockTicks();
     CHECK(setTo(2024, 2, 29));
-    CHECK(formatDateTime("%a %b %d %H:%M %Y", readClock()) == "Thu Feb 29 12:00 2024");
+    CHECK(FormatDateTime("%a %b %d %H:%M %Y", readClock()) == "Thu Feb 29 12:00 2024");
     CHECK_FALSE(setTo(2023, 2, 29));
     CHECK(readClock().tm_year == 124);
-    REQUIRE(setClock(toLocalDateTime(before)));
+    REQUIRE(setClock(ToLocalDateTime(before)));
 }
 
 TEST_CASE("A stop watch accumulates over stops") {
     cStopWatch watch;
     for (int i = 0; i < 2; ++i) {
-        watch.start();
+        watch.Start();
         std::this_thread::sleep_for(2ms);
-        watch.stop();
+        watch.Stop();
     }
-    const double elapsed = watch.getElapsedSeconds();
+    const double elapsed = watch.GetElapsedSeconds();
     std::this_thread::sleep_for(1ms);
-    CHECK(watch.getElapsedSeconds() == elapsed);
-    watch.reset();
-    CHECK(watch.getElapsedSeconds() == 0);
+    CHECK(watch.GetElapsedSeconds() == elapsed);
+    watch.Reset();
+    CHECK(watch.GetElapsedSeconds() == 0);
 }
 
 TEST_CASE("Lap timers report what ran, the most expensive first") {

@@ -66,25 +66,25 @@ TEST_CASE("Numbers read as on the screen, in files and in answers") {
         {-DBL_MAX, 0, 0, resultText, {}, "-INF"},
         {3232235777.0, 0, 0, formAddress, {}, "192.168.1.1"},
     };
-    for (const auto& c : cases) CHECK(formatNumber(c.value, c.resolution, c.digits, c.form, c.unit) == c.text);
+    for (const auto& c : cases) CHECK(FormatNumber(c.value, c.resolution, c.digits, c.form, c.unit) == c.text);
 
     std::string field = "11111111";
-    convertDigits("0x1$", field);
+    ConvertDigits("0x1$", field);
     CHECK(field == "00011111");
-    CHECK(parseRadixString("101XXXX01X1") == "0x5X$");
-    CHECK(formatGroupedInteger(1234567) == "1,234,567");
+    CHECK(ParseRadixString("101XXXX01X1") == "0x5X$");
+    CHECK(FormatGroupedInteger(1234567) == "1,234,567");
 }
 
 TEST_CASE("Units multiply and print") {
     const tUnit volt = eBaseUnits::volt, second = eBaseUnits::second;
-    CHECK(multiplyUnits(volt, volt) == units::voltsSquared);
-    CHECK(multiplyUnits(units::voltsPerSecond, second) == volt);
-    CHECK(multiplyUnits(second, units::voltsPerSecond) == volt);
-    CHECK(multiplyUnits(volt, {}) == volt);
-    CHECK(multiplyUnits(units::voltsPerSecond, eBaseUnits::ampere) == tUnit(eBaseUnits::unknown));
-    CHECK(formatUnitsText(units::voltsSquared, eUnitSpelling::plainSymbol) == "V^2");
-    CHECK(formatUnitsText(tUnit(eBaseUnits::second, -1, eBaseUnits::constant, 0)) == "1/s");
-    CHECK(formatUnitsText(units::voltsPerDivision, eUnitSpelling::plainName) == "Volt/division");
+    CHECK(MultiplyUnits(volt, volt) == units::voltsSquared);
+    CHECK(MultiplyUnits(units::voltsPerSecond, second) == volt);
+    CHECK(MultiplyUnits(second, units::voltsPerSecond) == volt);
+    CHECK(MultiplyUnits(volt, {}) == volt);
+    CHECK(MultiplyUnits(units::voltsPerSecond, eBaseUnits::ampere) == tUnit(eBaseUnits::unknown));
+    CHECK(FormatUnitsText(units::voltsSquared, eUnitSpelling::plainSymbol) == "V^2");
+    CHECK(FormatUnitsText(tUnit(eBaseUnits::second, -1, eBaseUnits::constant, 0)) == "1/s");
+    CHECK(FormatUnitsText(units::voltsPerDivision, eUnitSpelling::plainName) == "Volt/division");
 }
 
 TEST_CASE("A polynomial goes through its points") {

@@ -82,7 +82,7 @@ struct tPacker {
 
 ePackageEnd Unpack(std::string package, tSink& sink, const tPackageProgress& progress = {}) {
     const tFile stream(fmemopen(package.data(), package.size(), "rb"));
-    return unpackPackageStream(stream.get(), sink, progress);
+    return UnpackPackageStream(stream.get(), sink, progress);
 }
 
 }  // namespace

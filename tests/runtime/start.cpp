@@ -151,7 +151,7 @@ TEST_CASE("A service starts after the one that it names, whatever their names ar
 }
 
 TEST_CASE("The instrument starts, serves one user of its root, and leaves nothing behind") {
-    const fs::path program = fs::path(getProgramFolder()) / "Ostrel";
+    const fs::path program = fs::path(GetProgramFolder()) / "Ostrel";
     const tTemporaryFolder folder;
     const std::string root = folder.path / "instrument";
     for (const int signal : {SIGINT, SIGTERM}) {
@@ -172,7 +172,7 @@ TEST_CASE("The instrument starts, serves one user of its root, and leaves nothin
 }
 
 TEST_CASE("What can't start says why") {
-    const fs::path program = fs::path(getProgramFolder()) / "Ostrel";
+    const fs::path program = fs::path(GetProgramFolder()) / "Ostrel";
     cProgram mistaken(program, {"--rot", "/tmp"});
     CHECK(mistaken.ExitCode() == 2);
     CHECK(mistaken.Text() == "There is no option \"--rot\"; --help lists them.\n");

@@ -209,7 +209,7 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
 
 TEST_CASE("The grid is as bright as it is set") {
     tPicture picture;
-    drawGraticule();
+    DrawGraticule();
     const auto brightness = [] {
         std::array<Rgb, 256> palette;
         GuiDvr().GetPalette(0, palette);

@@ -35,8 +35,8 @@ struct tInstrument {
 
     explicit tInstrument(const std::string& model = "model brask") : board(model), mServices(ServicesNeeded()) {
         SetRunSettings({.root = board.root.string()});
-        REQUIRE(createStartupFolders());
-        openSecureStore();              // not what another instrument has left
+        REQUIRE(CreateStartupFolders());
+        OpenSecureStore();              // not what another instrument has left
         board.Run("clock speed=1000");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
         std::string error;
@@ -47,7 +47,7 @@ struct tInstrument {
     }
     ~tInstrument() {
         hooks::showMessage = [](const tMessage&) {};
-        Settling().waitSettled();  // the next board's clock starts anew
+        Settling().WaitSettled();  // the next board's clock starts anew
         mServices.Stop();
     }
 

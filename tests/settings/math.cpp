@@ -70,9 +70,9 @@ TEST_CASE("Scale, offset and unit of a function follow from its operator and its
         CHECK(scale.max == Approx(each.largest));
         CHECK(offset.min == Approx(each.lowest).epsilon(1e-3));
         CHECK(offset.max == Approx(each.highest).epsilon(1e-3));
-        if (each.unit) CHECK(formatUnitsText(funcOffset[0].Format(), eUnitSpelling::plainSymbol) == each.unit);
+        if (each.unit) CHECK(FormatUnitsText(funcOffset[0].Format(), eUnitSpelling::plainSymbol) == each.unit);
         if (each.perDivision)
-            CHECK(formatUnitsText(funcScale[0].Format(), eUnitSpelling::plainSymbol) == each.perDivision);
+            CHECK(FormatUnitsText(funcScale[0].Format(), eUnitSpelling::plainSymbol) == each.perDivision);
     }
 }
 

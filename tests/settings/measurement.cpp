@@ -86,7 +86,7 @@ TEST_CASE("Installed measurements have results after each acquisition, and say w
     CHECK(result(0).value == Approx(2).epsilon(0.05));
     instrument.Set("chan2On=off");
     CHECK(result(1).status == eMeasStatus::noSignal);
-    CHECK(ctrl::getTrackedMeasSlot() == 0);
+    CHECK(ctrl::GetTrackedMeasSlot() == 0);
 
     // The counter counts on while others are measured.
     instrument.board.Run("clock speed=1");

@@ -28,7 +28,7 @@ TEST_CASE("Preferences offer what can be had, and keep what a default setup does
         instrument.Check(each.outcome);
         CHECK(instrument.TakeMessages() == each.messages);
     }
-    const std::string identity = buildIdentityString();
+    const std::string identity = BuildIdentityString();
     CHECK(userIdnString.Get() == identity);
     userIdnString.Set("  ");
     instrument.Resolve();

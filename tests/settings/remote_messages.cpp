@@ -36,11 +36,11 @@ struct tServedInstrument {
 
 TEST_CASE("Messages about limited settings become the command's error, also at the message's end") {
     tServedInstrument served;
-    CHECK(served.client.ask(":ACQ:COUN 1;COUN?") == "2\n");
+    CHECK(served.client.Ask(":ACQ:COUN 1;COUN?") == "2\n");
     const std::string error = "-222,\"Data out of range;:ACQ:COUN can be 2 to 65536\"\n";
-    CHECK(served.client.ask(":SYST:ERR?") == error);
-    CHECK(served.client.ask(":ACQ:COUN 1\n:SYST:ERR?") == error);
-    CHECK(served.client.ask(":SYST:ERR?") == "+0,\"No error\"\n");
+    CHECK(served.client.Ask(":SYST:ERR?") == error);
+    CHECK(served.client.Ask(":ACQ:COUN 1\n:SYST:ERR?") == error);
+    CHECK(served.client.Ask(":SYST:ERR?") == "+0,\"No error\"\n");
     CHECK(served.instrument.TakeMessages().empty());
 }
 
@@ -71,7 +71,7 @@ TEST_CASE("Errors tell what would have been possible, and what keeps it away") {
         {":OPEE 65536", "-222,\"Data out of range;It can only be 0 to 65535\"\n"},
     };
     for (const auto& [message, error] : cases) {
-        CHECK(served.client.ask(std::string(message) + "\n:SYST:ERR?") == error);
+        CHECK(served.client.Ask(std::string(message) + "\n:SYST:ERR?") == error);
     }
 }
 
@@ -79,14 +79,14 @@ TEST_CASE("The panel shows the latest error of a client, however many it makes")
     tServedInstrument served;
     std::vector<std::function<void()>> posted;
     const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted.push_back(std::move(call)); });
-    served.client.ask(":NONE\n:NONE\n*ESE 999;*ESE?");
+    served.client.Ask(":NONE\n:NONE\n*ESE 999;*ESE?");
     REQUIRE(posted.size() == 1);
     posted[0]();
     CHECK(served.instrument.TakeMessages() == std::vector{eMessage::remoteError});
-    served.client.ask(":NONE\n*ESE?");
+    served.client.Ask(":NONE\n*ESE?");
     CHECK(posted.size() == 2);
     posted.clear();  // as a panel does that is locked
-    served.client.ask(":NONE\n*ESE?");
+    served.client.Ask(":NONE\n*ESE?");
     CHECK(posted.size() == 1);
     posted.clear();
     hooks::postCall = postCall;
@@ -96,7 +96,7 @@ TEST_CASE("The panel tells why a command's settings conflict") {
     tServedInstrument served;
     std::function<void()> posted;
     const auto postCall = std::exchange(hooks::postCall, [&](auto call, auto) { posted = std::move(call); });
-    served.client.ask(":TIM:MODE ROLL\n:ACQ:TYPE AVER;TYPE?");
+    served.client.Ask(":TIM:MODE ROLL\n:ACQ:TYPE AVER;TYPE?");
     REQUIRE(posted);
     std::string text;
     const auto showMessage =
@@ -119,14 +119,14 @@ TEST_CASE("The log keeps what remote programs sent, on the screen and in its fil
         ctrl::remoteLogState.Set(state, ctrl::quiet);
         ctrl::ResolveChanges(false);
     };
-    createFolder("\\usb");
-    served.client.ask("*IDN?");
+    CreateFolder("\\usb");
+    served.client.Ask("*IDN?");
     setLog(eState::on, eRemLogWriteMode::create);
-    CHECK(served.client.ask(":ACQ:COUN 16;COUN?") == "16\n");
-    CHECK(served.client.ask(":NONE\n:ACQ:COUN?") == "16\n");
+    CHECK(served.client.Ask(":ACQ:COUN 16;COUN?") == "16\n");
+    CHECK(served.client.Ask(":NONE\n:ACQ:COUN?") == "16\n");
     while (GetRemoteLogLines(100).size() < 7) Os::Sleep(std::chrono::milliseconds(1));  // it follows the answer
     setLog(eState::off, eRemLogWriteMode::create);
-    served.client.ask("*IDN?");
+    served.client.Ask("*IDN?");
 
     const std::string expected =
         "       1: > :ACQ:COUN 16;COUN?<NL>\n"
@@ -140,15 +140,15 @@ TEST_CASE("The log keeps what remote programs sent, on the screen and in its fil
     for (const std::string& line : GetRemoteLogLines(100)) screen += line + "\n";
     CHECK(screen == expected);
     CHECK(GetRemoteLogLines(1).at(0) == "       7: < 16");
-    const std::string file = readWholeFile("\\usb\\scpi_log.txt").value_or("");
+    const std::string file = ReadWholeFile("\\usb\\scpi_log.txt").value_or("");
     CHECK(file.ends_with("\n\n" + expected));
 
-    createFolder("\\Secure");
+    CreateFolder("\\Secure");
     {
         const Os::cSemaphoreGuard action(Os::ActionSem());
         tInstrument::Set("remoteLogFileName=..\\Secure\\log");
     }
     setLog(eState::on, eRemLogWriteMode::create);
     setLog(eState::off, eRemLogWriteMode::create);
-    CHECK_FALSE(fileExists("\\Secure\\log.txt"));
+    CHECK_FALSE(FileExists("\\Secure\\log.txt"));
 }

@@ -27,7 +27,7 @@ struct tRunning : tInstrument {
 // On a busy machine, Auto sweep may be faster than the signal now and then.
 bool IsTriggered() {
     for (int pass = 0; pass < 20; ++pass) {
-        if (pollTrigFound()) return true;
+        if (PollTrigFound()) return true;
         WaitForSigPathUpdate();
     }
     return false;
@@ -60,9 +60,9 @@ TEST_CASE("Without a trigger, Auto sweep goes on by itself and Normal sweep wait
     CHECK(WaitForSigPathUpdate());
     CHECK(WaitForSigPathUpdate());
     for (const char* change : {"chan1Offset=0.1", "mainScale=10e-6", "mainScale=1e-6"}) {
-        CHECK(!pollTrigFound());
+        CHECK(!PollTrigFound());
         instrument.Set(change);
-        CHECK(!pollTrigFound());
+        CHECK(!PollTrigFound());
         for (int i = 0; i < 3; ++i) CHECK(WaitForSigPathUpdate());
     }
 
@@ -135,7 +135,7 @@ TEST_CASE("A command that waits for its acquisition can be stopped, and waits no
     instrument.Set("runMode=run");
     std::thread client([] {
         std::this_thread::sleep_for(50ms);
-        doAbort();
+        DoAbort();
     });
     CHECK(!ResolveApplyAndRun());
     client.join();

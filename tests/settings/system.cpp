@@ -37,17 +37,17 @@ TEST_CASE("A secure erase leaves nothing of the user, and what the instrument ne
     const auto byDefault = std::signal(SIGTERM, [](int) { isRestarting = 1; });
     tInstrument instrument;
     const std::string data = "\\Corvane Flash\\data\\secret.csv", calibration = std::string(calFolder) + "factors";
-    REQUIRE(writeWholeFile(data, "secret"));
-    REQUIRE(writeWholeFile(calibration, "1"));
+    REQUIRE(WriteWholeFile(data, "secret"));
+    REQUIRE(WriteWholeFile(calibration, "1"));
     const auto disk = instrument.board.root / "disk";  // what lies on it under the file's name
-    std::filesystem::create_hard_link(hostPath(data), disk);
+    std::filesystem::create_hard_link(HostPath(data), disk);
     instrument.Set("chan1Label=SECRET secureErase");
-    CHECK(!fileExists(data));
+    CHECK(!FileExists(data));
     std::string left;
     std::getline(std::ifstream(disk), left);
     CHECK(left == std::string(6, '\0'));
-    CHECK(directoryExists("\\Corvane Flash\\setups"));
-    CHECK(fileExists(calibration));
+    CHECK(DirectoryExists("\\Corvane Flash\\setups"));
+    CHECK(FileExists(calibration));
     CHECK(ctrl::cCtrlEngineOperator::Get().SaveSetupToString().find("SECRET") == std::string::npos);
     CHECK(instrument.messages.empty());
     for (int i = 0; i < 100 && !isRestarting; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));

@@ -67,10 +67,10 @@ TEST_CASE("The drivers know time mode and windows after the same resolve") {
 
     instrument.Set("runMode=stop");
     CHECK(!AcqSetup().IsRunning());
-    CHECK(!ctrl::isStoppedRecordViewable());
-    ctrl::setupTimebase(1e-3, 1e-6, eTimeRef::left);
+    CHECK(!ctrl::IsStoppedRecordViewable());
+    ctrl::SetupTimebase(1e-3, 1e-6, eTimeRef::left);
     instrument.Resolve();
     instrument.Check("timeMode=normal zoomMode=off mainScale=100e-6 mainDelay=1e-6 timeRef=left");
     CHECK(TimeDriver().Main().Reference() == 0.1);
-    CHECK(ctrl::isStoppedRecordViewable());
+    CHECK(ctrl::IsStoppedRecordViewable());
 }

@@ -68,18 +68,18 @@ TEST_CASE("Pattern texts") {
     CHECK(instrument.messages == std::vector{refused});
     CHECK(after(orData, "RFXXEXXXXEX") == "RFXXXXXXXEX");  // channels and digital inputs
 
-    setPatternChar(patnPattern, eChanId::ch2, ePattern::rising);
+    SetPatternChar(patnPattern, eChanId::ch2, ePattern::rising);
     instrument.Resolve();
     CHECK(patnQual == ePatternQual::entered);
-    setPatternChar(patnPattern, eChanId::ch3, ePattern::falling);  // takes the edge's place
-    setPatternChar(patnPattern, eChanId::d0, ePattern::high);
-    CHECK(!setPatternChar(seqPattern1, eChanId::ch1, ePattern::rising));
+    SetPatternChar(patnPattern, eChanId::ch3, ePattern::falling);  // takes the edge's place
+    SetPatternChar(patnPattern, eChanId::d0, ePattern::high);
+    CHECK(!SetPatternChar(seqPattern1, eChanId::ch1, ePattern::rising));
     instrument.Resolve();
-    CHECK(patternToSourceSet(patnPattern) == cSourceSet{eChanId::ch3, eChanId::d0});
+    CHECK(PatternToSourceSet(patnPattern) == cSourceSet{eChanId::ch3, eChanId::d0});
     instrument.Check("patnQual=entered");
 
     instrument.Reset();
     instrument.Set("orChan=ch2 orSlope=negative orChan=ch1");
-    CHECK(patternCharState(orData, eChanId::ch2) == ePattern::falling);
+    CHECK(PatternCharState(orData, eChanId::ch2) == ePattern::falling);
     instrument.Check("orSlope=dontCare");
 }

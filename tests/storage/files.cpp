@@ -67,7 +67,7 @@ struct tSavingInstrument : tRunningInstrument {
             if (cancelled) ctrl::printCancel.Set();
             ctrl::ResolveChanges(false);
         });
-        REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+        REQUIRE(Becomes([] { return !IsSpoolerBusy(); }));
         const std::scoped_lock guard(lock);
         return messages.empty() ? eMessage::none : messages.back();
     }
@@ -81,9 +81,9 @@ struct tSavingInstrument : tRunningInstrument {
 
 TEST_CASE("a save that fails tells why and leaves the file as it was") {
     tSavingInstrument instrument;
-    REQUIRE(writeWholeFile("\\usb\\kept.csv", "old"));
-    REQUIRE(writeWholeFile("\\usb\\kept_1.csv", "old"));
-    REQUIRE(writeWholeFile("\\usb\\kept.png", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\kept.csv", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\kept_1.csv", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\kept.png", "old"));
     using enum eSaveFormatId;
     const struct {
         eSaveFormatId format;
@@ -104,10 +104,10 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
         LimitFiles(noLimit);
         CHECK(instrument.Files() == 3);
         for (const char* kept : {"\\usb\\kept.csv", "\\usb\\kept_1.csv", "\\usb\\kept.png"})
-            CHECK(readWholeFile(kept) == "old");
+            CHECK(ReadWholeFile(kept) == "old");
     }
     CHECK(instrument.Save(png, "kept") == eMessage::none);
-    CHECK(getFileSize("\\usb\\kept.png") > 1000);
+    CHECK(GetFileSize("\\usb\\kept.png") > 1000);
     std::filesystem::remove_all(instrument.board.root / "usb");
     CHECK(instrument.Save(png, "kept") == eMessage::noStorageDevice);
 }
@@ -134,11 +134,11 @@ TEST_CASE("pictures that the instrument takes by itself keep their format, and e
     instrument.Save(eSaveFormatId::bitmap24, "fail");
     for (int i = 0; i < 2; ++i) {
         instrument.Save(eSaveFormatId::setup, "fail");
-        instrument.Act([] { CHECK((canSavePicture() && savePicture())); });
-        REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+        instrument.Act([] { CHECK((CanSavePicture() && SavePicture())); });
+        REQUIRE(Becomes([] { return !IsSpoolerBusy(); }));
     }
     for (const char* file : {"fail.bmp", "fail1.bmp", "fail2.bmp", "fail.scp"})
-        CHECK(getFileSize(std::string("\\usb\\") + file) > 100);
+        CHECK(GetFileSize(std::string("\\usb\\") + file) > 100);
     CHECK(instrument.Files() == 4);
 }
 
@@ -157,22 +157,22 @@ TEST_CASE("a file lies in the folder that somebody has chosen for it, or the sav
     for (const eSaveFormatId format : {png, csv, setup})
         CHECK(instrument.Save(format, "other") == eMessage::notInThisFolder);
     CHECK(instrument.Save(setup, "setup_7") == eMessage::fileSaved);
-    CHECK(getFileSize(makeSetupPath(7)) > 0);
+    CHECK(GetFileSize(MakeSetupPath(7)) > 0);
     instrument.Act([] { CHECK_FALSE(ChooseFolder("\\Secure\\")); });
     CHECK(instrument.Save(png, "other") == eMessage::notInThisFolder);
-    instrument.Act([] { CHECK(savePicture()); });  // nobody has sent it
-    REQUIRE(Becomes([] { return !isSpoolerBusy(); }));
+    instrument.Act([] { CHECK(SavePicture()); });  // nobody has sent it
+    REQUIRE(Becomes([] { return !IsSpoolerBusy(); }));
     CHECK(instrument.Files() == 2);
 }
 
 TEST_CASE("a chosen file stays chosen when others come and go") {
     tSavingInstrument instrument;
-    const auto chosen = [] { return GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).name; };
+    const auto chosen = [] { return GetFileBrowser().list.GetEntry(ctrl::saveRecallSelectFile).name; };
     instrument.Save(eSaveFormatId::setup, "middle");
     instrument.Act([] {
         const cFsDirList& list = GetFileBrowser().list;
-        for (int n = 0; n < list.getCount(); ++n)
-            if (list.getEntry(n).name == "middle.scp") ctrl::saveRecallSelectFile.Set(n);
+        for (int n = 0; n < list.GetCount(); ++n)
+            if (list.GetEntry(n).name == "middle.scp") ctrl::saveRecallSelectFile.Set(n);
         ctrl::ResolveChanges(false);
     });
     REQUIRE(chosen() == "middle.scp");
@@ -180,7 +180,7 @@ TEST_CASE("a chosen file stays chosen when others come and go") {
     CHECK(chosen() == "middle.scp");
     std::filesystem::remove(instrument.board.root / "usb/middle.scp");
     instrument.Save(eSaveFormatId::setup, "after");
-    CHECK(GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder);
+    CHECK(GetFileBrowser().list.GetEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder);
 }
 
 TEST_CASE("a chosen file is replaced, and the names of the instrument's own files stay there") {
@@ -190,28 +190,28 @@ TEST_CASE("a chosen file is replaced, and the names of the instrument's own file
             ctrl::saveRecallPath.Set(folder);
             ctrl::ResolveChanges(false);
             const cFsDirList& list = GetFileBrowser().list;
-            for (int n = 0; n < list.getCount(); ++n)
-                if (list.getEntry(n).name == name) ctrl::saveRecallSelectFile.Set(n);
+            for (int n = 0; n < list.GetCount(); ++n)
+                if (list.GetEntry(n).name == name) ctrl::saveRecallSelectFile.Set(n);
             ctrl::ResolveChanges(false);
         });
     };
-    REQUIRE(writeWholeFile("\\usb\\Größe der Spannung am Eingang.scp", "old"));
+    REQUIRE(WriteWholeFile("\\usb\\Größe der Spannung am Eingang.scp", "old"));
     instrument.Save(eSaveFormatId::setup, "pic_09");
     instrument.Act([] {
         ctrl::autoIncrement.Set(eState::on);
         ctrl::newFile.Set("pic_09");
         ctrl::ResolveChanges(false);
     });
-    CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
+    CHECK(BuildSavePath().path == "\\usb\\pic_10.scp");
     choose("\\usb\\", "pic_09.scp");
-    CHECK(buildSavePath().path == "\\usb\\pic_09.scp");
+    CHECK(BuildSavePath().path == "\\usb\\pic_09.scp");
     choose("\\usb\\", "Größe der Spannung am Eingang.scp");  // which can't be entered
-    CHECK(buildSavePath().path == "\\usb\\Größe der Spannung am Eingang.scp");
+    CHECK(BuildSavePath().path == "\\usb\\Größe der Spannung am Eingang.scp");
     choose("\\usb\\", "pic_09.scp");
     choose("\\Corvane Flash\\setups\\", "setup_3.scp");
-    CHECK(buildSavePath().path == "\\Corvane Flash\\setups\\setup_3.scp");
+    CHECK(BuildSavePath().path == "\\Corvane Flash\\setups\\setup_3.scp");
     choose("\\usb\\", ".");
-    CHECK(buildSavePath().path == "\\usb\\pic_10.scp");
+    CHECK(BuildSavePath().path == "\\usb\\pic_10.scp");
 }
 
 TEST_CASE("the next name has a number that no file has yet") {
@@ -228,6 +228,6 @@ TEST_CASE("the next name has a number that no file has yet") {
                  {"pic_000000001", "pic_000000013"}};
     for (const char* file : {"pic_09.png", "pic_12.png", "pic_x.png", "xy_1_2.csv", "a_name_of_20_letter2.png",
                              "last_999999999.png", "last_0.png"})
-        REQUIRE(writeWholeFile(std::string("\\usb\\") + file, "x"));
-    for (const auto& c : cases) CHECK(nextAutoIncrementName("\\usb\\", c.name) == c.next);
+        REQUIRE(WriteWholeFile(std::string("\\usb\\") + file, "x"));
+    for (const auto& c : cases) CHECK(NextAutoIncrementName("\\usb\\", c.name) == c.next);
 }

@@ -59,7 +59,7 @@ TEST_CASE("An update package is judged before anything happens, and tells its me
     const std::string messages = "<InstallMessages>" + Message("99.00", "FEATURE", "More bits.") +
                                  Message("01.00", "DOWNGRADE") + Message("99.10", "REOMTE") +
                                  Message("99.10", "OTHER") + "</InstallMessages>";
-    REQUIRE(writeWholeFile(package, Cabinet({{"recipe.xml", "<recipe/>"}, {"UpdateMsg.xml", messages}})));
+    REQUIRE(WriteWholeFile(package, Cabinet({{"recipe.xml", "<recipe/>"}, {"UpdateMsg.xml", messages}})));
 
     std::vector<std::string> questions;
     bool agrees = true;
@@ -72,7 +72,7 @@ TEST_CASE("An update package is judged before anything happens, and tells its me
         instrument.Act([&] {
             ctrl::mainScale.Set(0.002);
             ctrl::ResolveChanges(false);
-            openFileByType(package);
+            OpenFileByType(package);
             ctrl::ResolveChanges(false);
         });
         return ctrl::mainScale != 0.002;  // it has its factory settings
@@ -81,15 +81,15 @@ TEST_CASE("An update package is judged before anything happens, and tells its me
     CHECK_FALSE(open());  // nobody can judge it
     install(0);
     CHECK_FALSE(open());
-    CHECK(calls() == "--validateOnly " + hostPath(package) + "\n");
-    CHECK_FALSE(fileExists(copy));
+    CHECK(calls() == "--validateOnly " + HostPath(package) + "\n");
+    CHECK_FALSE(FileExists(copy));
     install(1);
     agrees = false;
     CHECK_FALSE(open());
     agrees = true;
     CHECK(open());
-    CHECK(Becomes([&] { return calls().ends_with("\n" + hostPath(copy) + "\n"); }));
-    CHECK(readWholeFile(copy) == readWholeFile(package));
+    CHECK(Becomes([&] { return calls().ends_with("\n" + HostPath(copy) + "\n"); }));
+    CHECK(ReadWholeFile(copy) == ReadWholeFile(package));
     REQUIRE(questions.size() == 4);
     CHECK(questions[0] ==
           "Some functions will work in another way. More bits.\nSome remote commands will work in another way.\n");

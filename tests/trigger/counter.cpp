@@ -36,8 +36,8 @@ TEST_CASE("the counter measures each source and tells when there is no signal") 
     REQUIRE(instrument.Run("input d9 square freq=23456789") == "ok");
     REQUIRE(instrument.Run("input ext sine freq=10e6 vpp=4") == "ok");
     REQUIRE(instrument.Run("input ch2 dc offset=0.3") == "ok");
-    chanFrontEnd(eChanId::d8).mTrigLevel = 1.4;
-    setChanTrigLevel(chanFrontEnd(eChanId::d8));
+    ChanFrontEnd(eChanId::d8).mTrigLevel = 1.4;
+    SetChanTrigLevel(ChanFrontEnd(eChanId::d8));
 
     const std::pair<eChanId, double> sources[] = {
         {eChanId::ch1, 1234567.8}, {eChanId::ch4, 4321}, {eChanId::d9, 23456789}, {eChanId::ext, 10e6}};

@@ -248,15 +248,15 @@ std::vector<tCase> SequenceCases() {
 
 void SetLevels(bool split) {
     for (const eChanId source : {ch1, ch2, ch3, eChanId::ch4, ext, eChanId::d0}) {
-        tChanFrontEnd& input = chanFrontEnd(source);
+        tChanFrontEnd& input = ChanFrontEnd(source);
         input.mRange = 8 * 0.5;
         input.mInvert = source == ch3;
         input.mTrigLevel = input.mInvert ? -1 : 1;
         input.mSplitLevels = split;
         input.mTrigLevel1 = 1.5;
         input.mTrigLevel2 = 0.5;
-        setChanYScale(input);
-        setChanTrigLevel(input);
+        SetChanYScale(input);
+        SetChanTrigLevel(input);
     }
 }
 

@@ -27,14 +27,14 @@ struct tBusInstrument : tTriggeringInstrument {
     // Levels as the user sees them.
     void SetLevels(double range, double high, double low, bool inverted) {
         for (const eChanId channel : kAnalogSources) {
-            tChanFrontEnd& input = chanFrontEnd(channel);
+            tChanFrontEnd& input = ChanFrontEnd(channel);
             input.mRange = range;
             input.mInvert = inverted;
             input.mSplitLevels = high != low;
             input.mTrigLevel = input.mTrigLevel1 = high;
             input.mTrigLevel2 = low;
-            setChanYScale(input);
-            setChanTrigLevel(input);
+            SetChanYScale(input);
+            SetChanTrigLevel(input);
         }
     }
     // A channel that is shown inverted puts right what comes in upside down.

@@ -33,8 +33,8 @@ struct tTriggeringInstrument : PoweredBoard {
         HwMgr().Init();
         for (const eChanId source :
              {eChanId::ch1, eChanId::ch2, eChanId::ch3, eChanId::ch4, eChanId::ext, eChanId::d0, eChanId::d8})
-            chanFrontEnd(source) = {source};
-        startFrontEnd();
+            ChanFrontEnd(source) = {source};
+        StartFrontEnd();
         TrigDriver().Init();
         // What channels 1 to 3 and the logic inputs see.
         for (const char* plug :
@@ -44,7 +44,7 @@ struct tTriggeringInstrument : PoweredBoard {
     ~tTriggeringInstrument() {
         CounterDriver().Stop();
         HwMgr().ShutDown();
-        stopFrontEnd();
+        StopFrontEnd();
     }
 
     // The three signals of the test, 0 V where nothing is drawn. They repeat every 10 us.

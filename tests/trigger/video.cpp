@@ -53,9 +53,9 @@ TEST_CASE("TV triggers come at the lines and fields of each standard") {
         {"1080i60", 30, 1125, i1080at60, allFields, 1, {0.5 - 0.59e-6 * 33750, 563 - 0.59e-6 * 33750}},
     };
     tTriggeringInstrument instrument;
-    chanFrontEnd(eChanId::ch2).mRange = 8 * 0.14;
-    chanFrontEnd(eChanId::ch2).mTrigLevel = -0.15;
-    setChanYScale(chanFrontEnd(eChanId::ch2));
+    ChanFrontEnd(eChanId::ch2).mRange = 8 * 0.14;
+    ChanFrontEnd(eChanId::ch2).mTrigLevel = -0.15;
+    SetChanYScale(ChanFrontEnd(eChanId::ch2));
     for (const tCase& c : cases) {
         const std::string name =
             c.signal + " mode " + std::to_string(static_cast<int>(c.mode)) + " line " + std::to_string(c.line);

@@ -24,7 +24,7 @@ std::atomic<int> answer;
 void Ask(eDialog dialog = eDialog::question) {
     answer = waiting;
     hooks::postCall([dialog] { answer = hooks::askUser(dialog, {.id = eMessage::askDelete, .texts = {"a.png"}}); }, {});
-    CHECK(Becomes([&] { return getActiveDialog() == dialog; }));
+    CHECK(Becomes([&] { return GetActiveDialog() == dialog; }));
 }
 bool IsAnswered(int expected) {
     return Becomes([] { return answer != waiting; }) && answer == expected;
@@ -58,7 +58,7 @@ TEST_CASE("A question waits for its own answer, and remote control goes on meanw
         CHECK(answer == waiting);
         press(each.key);
         CHECK(IsAnswered(each.answer));
-        CHECK(getActiveDialog() == eDialog::none);
+        CHECK(GetActiveDialog() == eDialog::none);
     }
     CHECK(ctrl::runMode == eRunMode::running);
     press("RUN_STOP");  // the panel is free again
@@ -80,21 +80,21 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     Ask();
     act([] { ctrl::chanOverload[0].Set(); });
     CHECK(IsAnswered(0));
-    CHECK(getActiveDialog() == eDialog::overload);
+    CHECK(GetActiveDialog() == eDialog::overload);
     act([] { ctrl::RaiseBadProbe(eChanId::ch2, ctrl::eProbeFault::failed); });
-    CHECK(getActiveDialog() == eDialog::badProbe);
-    act([] { openDialog(eDialog::battery); });
+    CHECK(GetActiveDialog() == eDialog::badProbe);
+    act([] { OpenDialog(eDialog::battery); });
     answer = waiting;
-    hooks::postCall([] { answer = runModalDialog(eDialog::question, {eMessage::askErase}); }, {});
+    hooks::postCall([] { answer = RunModalDialog(eDialog::question, {eMessage::askErase}); }, {});
     CHECK(IsAnswered(0));  // the battery comes first
     for (const eDialog dialog : {eDialog::battery, eDialog::badProbe, eDialog::overload}) {
-        CHECK(getActiveDialog() == dialog);
+        CHECK(GetActiveDialog() == dialog);
         instrument.board.Run("key press SOFTKEY1");
-        CHECK(Becomes([&] { return getActiveDialog() != dialog; }));
+        CHECK(Becomes([&] { return GetActiveDialog() != dialog; }));
     }
-    CHECK(getActiveDialog() == eDialog::none);
+    CHECK(GetActiveDialog() == eDialog::none);
     CHECK(Becomes([] { return ctrl::OverloadedChannels().IsEmpty(); }));
-    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
+    CHECK(GetFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
 }
 
 TEST_CASE("While a long operation runs, the panel can only cancel it") {
@@ -106,9 +106,9 @@ TEST_CASE("While a long operation runs, the panel can only cancel it") {
     });
     CHECK(ctrl::menu == eMenuId::cancel);
     CHECK(BindingOf(SOFTKEY1).control == &ctrl::printCancel);
-    CHECK(getFpInDeviceLockParam(SOFTKEY1) == eLockAction::none);
-    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::swallow);
+    CHECK(GetFpInDeviceLockParam(SOFTKEY1) == eLockAction::none);
+    CHECK(GetFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::swallow);
     instrument.Act([] { hooks::showCancelMenu(false); });
     CHECK(ctrl::menu == eMenuId::trigger);
-    CHECK(getFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
+    CHECK(GetFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
 }

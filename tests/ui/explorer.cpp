@@ -18,8 +18,8 @@ namespace {
 
 bool IsListed(const cCtrl& browser, const std::string& name) {
     const cFsDirList& list = GetFileBrowser(browser).list;
-    for (int n = 0; n < list.getCount(); ++n)
-        if (list.getEntry(n).name == name) return true;
+    for (int n = 0; n < list.GetCount(); ++n)
+        if (list.GetEntry(n).name == name) return true;
     return false;
 }
 
@@ -29,9 +29,9 @@ TEST_CASE("A memory stick that comes or goes is told, and all file lists show it
     tRunningInstrument instrument;
     constexpr std::chrono::seconds soon(3);
     for (const bool comes : {true, false}) {
-        comes ? createFolder("\\usb2\\") : deleteDirectoryTree("\\usb2");
+        comes ? CreateFolder("\\usb2\\") : DeleteDirectoryTree("\\usb2");
         const eMessage message = comes ? eMessage::storageConnected : eMessage::storageRemoved;
-        CHECK(Becomes([&] { return getStatusMsgId() == message; }, soon));
+        CHECK(Becomes([&] { return GetStatusMsgId() == message; }, soon));
         instrument.Act([&] {
             for (const cCtrl* browser : {&saveRecallPath, &fileExplorerPath, &remoteLogFilePath})
                 CHECK(IsListed(*browser, "\\usb2\\") == comes);
@@ -49,8 +49,8 @@ TEST_CASE("A memory stick that comes or goes is told, and all file lists show it
 TEST_CASE("Folders and files of a stick can be chosen whatever letters their names have") {
     tRunningInstrument instrument;
     const std::string folder = "\\usb\\Prüflinge\\";
-    createFolder(folder);
-    REQUIRE(writeWholeFile(folder + "Größe 1.scp", "x"));
+    CreateFolder(folder);
+    REQUIRE(WriteWholeFile(folder + "Größe 1.scp", "x"));
     instrument.Act([&] {
         hooks::clearMessage(MessageType::all, eMessage::none);
         for (cStringCtrl* path : {&saveRecallPath, &fileExplorerPath, &remoteLogFilePath}) {
@@ -58,11 +58,11 @@ TEST_CASE("Folders and files of a stick can be chosen whatever letters their nam
             ResolveChanges(false);
             CHECK(path->Get() == folder);
         }
-        saveRecallSelectFile.Set(GetFileBrowser().list.getCount() - 1);
+        saveRecallSelectFile.Set(GetFileBrowser().list.GetCount() - 1);
         ResolveChanges(false);
         CHECK(GetFileBrowser().SelectedPath() == folder + "Größe 1.scp");
         CHECK(newFile.Get() == "Gr__e 1");
-        CHECK(getStatusMsgId() == eMessage::none);
+        CHECK(GetStatusMsgId() == eMessage::none);
     });
 }
 
@@ -86,20 +86,20 @@ TEST_CASE("What the explorer can't open it says, and nothing changes") {
         for (const auto& each : cases) {
             CAPTURE(each.name);
             const std::string path = std::string("\\usb\\") + each.name;
-            REQUIRE(writeWholeFile(path, each.content));
+            REQUIRE(WriteWholeFile(path, each.content));
             hooks::clearMessage(MessageType::all, eMessage::none);
-            openFileByType(path);
-            CHECK(getStatusMsgId() == each.message);
-            CHECK(fileExists(path));
+            OpenFileByType(path);
+            CHECK(GetStatusMsgId() == each.message);
+            CHECK(FileExists(path));
         }
         CHECK(LabelMgr().File() == labels);
 
         // What came by the web lies in Temp, and has done its work.
-        REQUIRE(writeWholeFile("\\Temp\\LABELLIST.TXT", "MINE\nYOURS\n"));
-        openFileByType("\\Temp\\LABELLIST.TXT");
-        CHECK(getStatusMsgId() == eMessage::fileLoaded);
+        REQUIRE(WriteWholeFile("\\Temp\\LABELLIST.TXT", "MINE\nYOURS\n"));
+        OpenFileByType("\\Temp\\LABELLIST.TXT");
+        CHECK(GetStatusMsgId() == eMessage::fileLoaded);
         CHECK(LabelMgr().File() == "MINE\nYOURS\n");
-        CHECK_FALSE(fileExists("\\Temp\\LABELLIST.TXT"));
+        CHECK_FALSE(FileExists("\\Temp\\LABELLIST.TXT"));
     });
 }
 
@@ -107,8 +107,8 @@ TEST_CASE("The user's own picture stands on the screen while the instrument star
     constexpr int width = 100, height = 40;
     tRunningInstrument instrument;
     const auto open = [&](const char* path) {
-        instrument.Act([&] { openFileByType(path); });
-        CHECK(getStatusMsgId() == eMessage::fileLoaded);
+        instrument.Act([&] { OpenFileByType(path); });
+        CHECK(GetStatusMsgId() == eMessage::fileLoaded);
     };
     const auto redness = [] {
         DispDvr().ShowSplashScreen();
@@ -121,8 +121,8 @@ TEST_CASE("The user's own picture stands on the screen while the instrument star
     REQUIRE(picture.Create(width, height, 24));
     picture.FillRect({0, width - 1, height - 1, 0}, {0, {250, 5, 5}});
     const auto file = picture.Data();
-    REQUIRE(writeWholeFile("\\usb\\splashscreen.bmp", {reinterpret_cast<const char*>(file.data()), file.size()}));
-    REQUIRE(writeWholeFile("\\usb\\splashscreenremove", ""));
+    REQUIRE(WriteWholeFile("\\usb\\splashscreen.bmp", {reinterpret_cast<const char*>(file.data()), file.size()}));
+    REQUIRE(WriteWholeFile("\\usb\\splashscreenremove", ""));
     open("\\usb\\splashscreen.bmp");
     CHECK(redness() > 100);
     open("\\usb\\splashscreenremove");

@@ -22,7 +22,7 @@ namespace {
 // What waits for the user-interface thread, which doesn't run here: "RUN_STOP 0, RUN_STOP 1" with the kinds' numbers.
 std::string TakeMessages() {
     std::string text;
-    while (const auto message = qLocalMsg().Receive(std::chrono::nanoseconds(0))) {
+    while (const auto message = QLocalMsg().Receive(std::chrono::nanoseconds(0))) {
         const std::string name(TokenName(message->token));
         text += (text.empty() ? "" : ", ") + name.substr(name.find('_') + 1);
         text += " " + std::to_string(static_cast<int>(message->type));
@@ -32,21 +32,21 @@ std::string TakeMessages() {
 
 void SetRow(int row, std::uint8_t columns) {
     const std::uint8_t payload[] = {static_cast<std::uint8_t>(row), columns, 0};
-    onKeyRowMsg(payload);
+    OnKeyRowMsg(payload);
 }
 
 void Scan(int times) {
-    while (times-- > 0) scanKeys();
+    while (times-- > 0) ScanKeys();
 }
 
 struct tQuietPanel {
     tQuietPanel() {
-        resetFpInDeviceLocks();
+        ResetFpInDeviceLocks();
         TakeMessages();
-        enableKeyScan(true);
+        EnableKeyScan(true);
         Scan(2);
     }
-    ~tQuietPanel() { enableKeyScan(false); }
+    ~tQuietPanel() { EnableKeyScan(false); }
 };
 
 }  // namespace
@@ -82,15 +82,15 @@ TEST_CASE("How long a key is down makes it a press, or a hold with its repeats")
 TEST_CASE("A knob that is turned behind a quick press acts behind it") {
     const tQuietPanel panel;
     const auto postKnob =
-        std::exchange(hooks::postKnob, [](eToken token, eTurn turn) { postFpMsg(token, eFpMsg::knobTurn, turn); });
+        std::exchange(hooks::postKnob, [](eToken token, eTurn turn) { PostFpMsg(token, eFpMsg::knobTurn, turn); });
     const std::uint8_t step[] = {clockwise << 6 | 0};
-    onKnobMsg(step);
+    OnKnobMsg(step);
     const std::string turned = TakeMessages();  // at once
     CHECK(turned.ends_with(" " + std::to_string(static_cast<int>(eFpMsg::knobTurn))));
     SetRow(1, 0x08);
     SetRow(1, 0);
-    onKnobMsg(step);
-    onKnobMsg(step);
+    OnKnobMsg(step);
+    OnKnobMsg(step);
     Scan(3);
     CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 1, " + turned + ", " + turned);
     hooks::postKnob = postKnob;
@@ -98,34 +98,34 @@ TEST_CASE("A knob that is turned behind a quick press acts behind it") {
 
 TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets events through") {
     const tQuietPanel panel;
-    postFpKeyMsg(HK_TRIGGER);
-    postFpKeyMsg(EVT_ACQ_DONE);
+    PostFpKeyMsg(HK_TRIGGER);
+    PostFpKeyMsg(EVT_ACQ_DONE);
     REQUIRE(lockFrontPanel(false, eLockAction::countRunStop));
-    for (int n = 0; n < 3; ++n) CHECK_FALSE(postFpKeyMsg(HK_RUN_STOP));
-    CHECK_FALSE(postFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, clockwise));
-    CHECK(postFpKeyMsg(EVT_CH1OVERLOAD));
-    CHECK(qLocalMsg().Count() == 2);
+    for (int n = 0; n < 3; ++n) CHECK_FALSE(PostFpKeyMsg(HK_RUN_STOP));
+    CHECK_FALSE(PostFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, clockwise));
+    CHECK(PostFpKeyMsg(EVT_CH1OVERLOAD));
+    CHECK(QLocalMsg().Count() == 2);
 
     // The last lock alone counts: this one is for all but the entry.
-    REQUIRE(setFpInDeviceLock(eLockAction::swallow, eLockScope::panelWithoutEntry));
-    CHECK(postFpKeyMsg(SOFTKEY3));
-    CHECK_FALSE(postFpKeyMsg(HK_RUN_STOP));
-    CHECK(popFpInDeviceLock() == 0);
-    CHECK(popFpInDeviceLock() == 3);
-    CHECK(postFpKeyMsg(HK_RUN_STOP));
+    REQUIRE(SetFpInDeviceLock(eLockAction::swallow, eLockScope::panelWithoutEntry));
+    CHECK(PostFpKeyMsg(SOFTKEY3));
+    CHECK_FALSE(PostFpKeyMsg(HK_RUN_STOP));
+    CHECK(PopFpInDeviceLock() == 0);
+    CHECK(PopFpInDeviceLock() == 3);
+    CHECK(PostFpKeyMsg(HK_RUN_STOP));
 
     // A remote program's lock stays below those that come and go.
     REQUIRE(lockFrontPanel(false, eLockAction::swallow));
-    setRemoteLock(true);
-    CHECK(popFpInDeviceLock() == 0);
-    CHECK(getFpInDeviceLockParam(HK_TRIGGER) == eLockAction::tellLocked);
-    setRemoteLock(false);
-    CHECK(getFpInDeviceLockParam(HK_TRIGGER) == eLockAction::none);
+    SetRemoteLock(true);
+    CHECK(PopFpInDeviceLock() == 0);
+    CHECK(GetFpInDeviceLockParam(HK_TRIGGER) == eLockAction::tellLocked);
+    SetRemoteLock(false);
+    CHECK(GetFpInDeviceLockParam(HK_TRIGGER) == eLockAction::none);
 
     for (int n = 0; n < maxFpInDeviceLocks; ++n) REQUIRE(lockFrontPanel(false, eLockAction::swallow));
     CHECK_FALSE(lockFrontPanel(false, eLockAction::swallow));
-    resetFpInDeviceLocks();
-    CHECK(popFpInDeviceLock() == 0);
+    ResetFpInDeviceLocks();
+    CHECK(PopFpInDeviceLock() == 0);
     TakeMessages();
 }
 
@@ -138,14 +138,14 @@ TEST_CASE("A garbled byte costs one message of the keyboard") {
         [] { return false; });
     const auto send = [&](std::initializer_list<int> bytes) {
         received.clear();
-        for (const int byte : bytes) receiver.kbRxByte(static_cast<std::uint8_t>(byte));
+        for (const int byte : bytes) receiver.KbRxByte(static_cast<std::uint8_t>(byte));
         return received;
     };
     CHECK(send({2, 0x48, 1, 3, 8, 0}) == "2:72 1:3 ");
     CHECK(send({0xF2, 0x48, 1, 3, 8, 0}) == "1:3 ");  // a type that doesn't exist
     CHECK(send({9, 0x48, 2, 0x48}) == "2:72 ");       // 257 bytes that nobody asked for
     CHECK(send({1, 3}) == "");
-    receiver.onKbRxTimeout();  // the rest was lost
+    receiver.OnKbRxTimeout();  // the rest was lost
     CHECK(send({2, 0x48}) == "2:72 ");
 }
 
@@ -181,16 +181,16 @@ TEST_CASE("Turns that wait count together; a hand's fast turns count more, a whe
     const auto turn = [&](eTurn direction, std::vector<int> times, bool isWheel = false) {
         TakeMessages();
         for (const int time : times) {
-            qLocalMsg().Send({.token = HKNB_CH1POS,
+            QLocalMsg().Send({.token = HKNB_CH1POS,
                               .type = eFpMsg::knobTurn,
                               .value = direction,
                               .isNotch = isWheel,
                               .timeMs = time});
         }
-        BeginMessage(*qLocalMsg().Receive(std::chrono::nanoseconds(0)));
-        qLocalMsg().Send({.token = HK_TRIGGER});
-        const int steps = getKnobSteps(knob);
-        CHECK(qLocalMsg().Count() == 1);
+        BeginMessage(*QLocalMsg().Receive(std::chrono::nanoseconds(0)));
+        QLocalMsg().Send({.token = HK_TRIGGER});
+        const int steps = GetKnobSteps(knob);
+        CHECK(QLocalMsg().Count() == 1);
         return steps;
     };
     CHECK(turn(clockwise, {1000, 1200, 1280, 1320}) == -(1 + 1 + 2 + 4));
@@ -199,21 +199,21 @@ TEST_CASE("Turns that wait count together; a hand's fast turns count more, a whe
     CHECK(turn(clockwise, {1400, 1400, 1400}) == -3);      // no hand does that
     CHECK(turn(clockwise, {1420, 1440, 1460}, true) == -3);
     TakeMessages();
-    resetKnobTurns();
+    ResetKnobTurns();
 }
 
 TEST_CASE("A knob that runs into a limit loses its waiting turns and rests") {
     const Binding knob{.control = &ctrl::selectMsgMeaning};  // stands at 0, its lowest value
-    const auto isTaken = [](eToken token) { return postFpMsg(token, eFpMsg::knobTurn, clockwise); };
+    const auto isTaken = [](eToken token) { return PostFpMsg(token, eFpMsg::knobTurn, clockwise); };
     const auto turn = [&](std::vector<eTurn> directions) {
         TakeMessages();
-        resetFpInDeviceLocks();
+        ResetFpInDeviceLocks();
         BeginMessage({.token = HKNB_CH1POS, .value = directions[0], .timeMs = 1000});
-        for (std::size_t n = 1; n < directions.size(); ++n) postFpMsg(HKNB_CH1POS, eFpMsg::knobTurn, directions[n]);
-        postFpMsg(HKNB_CH2POS, eFpMsg::knobTurn, clockwise);
-        getKnobSteps(knob);
+        for (std::size_t n = 1; n < directions.size(); ++n) PostFpMsg(HKNB_CH1POS, eFpMsg::knobTurn, directions[n]);
+        PostFpMsg(HKNB_CH2POS, eFpMsg::knobTurn, clockwise);
+        GetKnobSteps(knob);
         EndTurnAtLimit(knob);
-        return qLocalMsg().Count();
+        return QLocalMsg().Count();
     };
     CHECK(turn({clockwise, counterClockwise}) == 2);  // away from the limit
     CHECK(turn({counterClockwise}) == 1);             // slowly: nothing waits
@@ -224,5 +224,5 @@ TEST_CASE("A knob that runs into a limit loses its waiting turns and rests") {
     Os::Sleep(std::chrono::milliseconds(310));
     CHECK(isTaken(HKNB_CH1POS));
     TakeMessages();
-    resetKnobTurns();
+    ResetKnobTurns();
 }

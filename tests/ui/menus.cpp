@@ -49,8 +49,8 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     tPanel panel;
     panel.Run("key press TRIGGER");
     CHECK(Becomes([] { return ctrl::menu == eMenuId::trigger; }));
-    const Rect softkey = layout::softkey(0), above{20, 130, 400, 300};
-    CHECK(Becomes([&] { return panel.Picture(softkey) != panel.Picture(layout::softkey(5)); }));
+    const Rect softkey = layout::Softkey(0), above{20, 130, 400, 300};
+    CHECK(Becomes([&] { return panel.Picture(softkey) != panel.Picture(layout::Softkey(5)); }));
     const auto closed = panel.Picture(softkey);
 
     panel.Run("key press SOFTKEY1");
@@ -77,7 +77,7 @@ TEST_CASE("A softkey opens its list; presses and the entry knob go through it; a
     panel.Run("key press TRIGGER");
     panel.Run("key press SOFTKEY1");
     CHECK(Becomes([] { return IsChoicePopupOpen(&ctrl::trigMode); }));
-    postCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
+    PostCtrlMsg(ctrl::menu, double(eMenuId::horizontal));  // a program does it: the list goes with its menu
     CHECK(Becomes([] { return ctrl::menu == eMenuId::horizontal && !IsChoicePopupOpen(); }));
 
     panel.Act([] {
@@ -153,9 +153,9 @@ TEST_CASE("A grey softkey's list is only read; a mode that waits for its key bri
 
 TEST_CASE("The Math menu goes with its operator; the span of a spectrum has round numbers") {
     tPanel panel;
-    postCtrlMsg(ctrl::funcOp[0], double(eFiltType::fft));
-    postCtrlMsg(ctrl::funcFftSpan[0], 25e6);
-    postCtrlMsg(ctrl::menu, double(eMenuId::math));
+    PostCtrlMsg(ctrl::funcOp[0], double(eFiltType::fft));
+    PostCtrlMsg(ctrl::funcFftSpan[0], 25e6);
+    PostCtrlMsg(ctrl::menu, double(eMenuId::math));
     CHECK(Becomes([] { return ctrl::menu == eMenuId::math && ctrl::funcFftSpan[0] == 25e6; }));
     panel.Run("key press SOFTKEY4");
     for (const double span : {20e6, 10e6, 5e6}) {
@@ -164,7 +164,7 @@ TEST_CASE("The Math menu goes with its operator; the span of a spectrum has roun
     }
     panel.Run("key press SOFTKEY6");
     CHECK(Becomes([] { return ctrl::menu == menus::mathMore; }));
-    postCtrlMsg(ctrl::funcOp[0], double(eFiltType::add));  // which has no more
+    PostCtrlMsg(ctrl::funcOp[0], double(eFiltType::add));  // which has no more
     CHECK(Becomes([] { return ctrl::menu == eMenuId::math; }));
 }
 
@@ -189,7 +189,7 @@ TEST_CASE("Each channel has the same menu; the entry knob turns what the menu ha
 TEST_CASE("A setup is saved to a file chosen from a list, and comes back from there") {
     tPanel panel;
     const auto fileIs = [](const std::string& name) {
-        return Becomes([&] { return GetFileBrowser().list.getEntry(ctrl::saveRecallSelectFile).name == name; });
+        return Becomes([&] { return GetFileBrowser().list.GetEntry(ctrl::saveRecallSelectFile).name == name; });
     };
     panel.Run("key press SAVE_RECALL");
     panel.Run("key press SOFTKEY1");
@@ -199,7 +199,7 @@ TEST_CASE("A setup is saved to a file chosen from a list, and comes back from th
     CHECK(fileIs("setup_3.scp"));
     const double saved = ctrl::mainScale;
     panel.Run("key press SOFTKEY6");
-    CHECK(Becomes([] { return getFileSize(makeSetupPath(3)) > 0; }));
+    CHECK(Becomes([] { return GetFileSize(MakeSetupPath(3)) > 0; }));
 
     panel.Run("knob TIMESDIV +2");
     CHECK(Becomes([&] { return ctrl::mainScale < saved; }));
@@ -218,24 +218,24 @@ TEST_CASE("The list of folders shows where a picture goes, also when only setups
     CHECK(ctrl::saveRecallPath.Get() == setups);
     panel.Run("key press SOFTKEY1");
     panel.Run("knob ENTRY +3");
-    CHECK(Becomes([] { return GetFileBrowser().list.getFolder() == "\\usb\\"; }));
-    CHECK(isSamePath(parentFolder(buildSavePath().path), "\\usb\\"));
+    CHECK(Becomes([] { return GetFileBrowser().list.GetFolder() == "\\usb\\"; }));
+    CHECK(IsSamePath(ParentFolder(BuildSavePath().path), "\\usb\\"));
     const cFsDirList& list = GetFileBrowser().list;
-    CHECK(Becomes([&] { return list.getEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder; }));
+    CHECK(Becomes([&] { return list.GetEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder; }));
 }
 
 // What a row says in the present language has room on its softkey.
 static void CheckRoom(const tSoftkey& row) {
-    const int room = layout::softkey(0).width() - 10, knob = 18;
+    const int room = layout::Softkey(0).Width() - 10, knob = 18;
     const bool turns = row.kind == eSoftkey::choice || row.kind == eSoftkey::number;
-    CHECK(getTextWidth(0, MenuText(row.label)) <= room - (turns ? knob : 0));
-    CHECK(getTextWidth(0, MenuText(row.second)) <= room - (row.kind == eSoftkey::submenu ? knob : 0));
+    CHECK(GetTextWidth(0, MenuText(row.label)) <= room - (turns ? knob : 0));
+    CHECK(GetTextWidth(0, MenuText(row.second)) <= room - (row.kind == eSoftkey::submenu ? knob : 0));
     const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(ControlOf(row.target.control, 0));
     if (row.kind != eSoftkey::choice || !choice || row.valueText || row.choiceText) return;
     for (const tEnumEntry& value : choice->Table()) {
         if (!value.IsValue()) continue;
         CAPTURE(std::string(value.text.text));
-        CHECK(getTextWidth(0, MenuText(BriefText(value.text))) <= room);
+        CHECK(GetTextWidth(0, MenuText(BriefText(value.text))) <= room);
     }
 }
 
@@ -243,13 +243,13 @@ TEST_CASE("All menus can be read and lead somewhere") {
     CHECK(CheckMenus().empty());
     for (const int entry : directEntries) CHECK_FALSE(SoftkeyOfEntry(entry).row);  // the knob works on something else
     for (const Lang language : {Lang::german, Lang::english}) {
-        REQUIRE(selectLanguage(language));
+        REQUIRE(SelectLanguage(language));
         CAPTURE(int(language));
         for (int number = 0; number < menuCount; ++number) {
             const cMenu* menu = FindMenu(eMenuId{number});
             if (!menu) continue;
             CAPTURE(std::string(menu->Head().title.text));
-            CHECK(getTextWidth(2, MenuText(menu->Head().title)) <= layout::menuTitle.width());
+            CHECK(GetTextWidth(2, MenuText(menu->Head().title)) <= layout::menuTitle.Width());
             for (const tSoftkey& row : menu->Softkeys()) {
                 CAPTURE(std::string(row.label.text));
                 CHECK(row.label.text[0] != '\0');

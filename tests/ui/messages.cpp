@@ -39,25 +39,25 @@ constexpr int messagePlane = 3, lineRow = 405, panelRow = 220;
 }  // namespace
 
 TEST_CASE("Messages take their texts, other messages, and English where a language has none") {
-    REQUIRE(selectLanguage(Lang::english));
-    CHECK(expandMessage({.id = eMessage::savingFile, .texts = {"{1} {M380}"}}) ==
+    REQUIRE(SelectLanguage(Lang::english));
+    CHECK(ExpandMessage({.id = eMessage::savingFile, .texts = {"{1} {M380}"}}) ==
           "Saving {1} {M380}.");  // a name is no markup
-    CHECK(expandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
+    CHECK(ExpandMessage({.id = eMessage::startupProblemsReload, .texts = {"x"}}) ==
           "Start-up: x\nReload the system firmware.");
-    CHECK(expandMessage({eMessage::probeFailed}) == "The probe on channel  is not supported.");
-    CHECK(expandMessage({.texts = {"5 µs {1}"}}) == "5 \xB5s {1}");
-    CHECK(getLocalText(eMessage{1523}) == getLocalText(eMessage::noHelp));
-    REQUIRE(selectLanguage(Lang::german));
-    CHECK(getLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
-    CHECK(getLocalText(eMessage::storageProtected) == "Das Medium ist schreibgesch\xFCtzt.");
-    CHECK(getLocalText(eMessage::remoteError) == "{1}");
+    CHECK(ExpandMessage({eMessage::probeFailed}) == "The probe on channel  is not supported.");
+    CHECK(ExpandMessage({.texts = {"5 µs {1}"}}) == "5 \xB5s {1}");
+    CHECK(GetLocalText(eMessage{1523}) == GetLocalText(eMessage::noHelp));
+    REQUIRE(SelectLanguage(Lang::german));
+    CHECK(GetLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
+    CHECK(GetLocalText(eMessage::storageProtected) == "Das Medium ist schreibgesch\xFCtzt.");
+    CHECK(GetLocalText(eMessage::remoteError) == "{1}");
     for (const tMessageRow& row : AllMessages())
-        if (row.text[0] != '{') CHECK_MESSAGE(getLocalText(row.id) != row.text, row.text);  // all have a German one
+        if (row.text[0] != '{') CHECK_MESSAGE(GetLocalText(row.id) != row.text, row.text);  // all have a German one
     CHECK(MenuText("Edge") == "Flanke");
     CHECK(MenuText({"Current", "value"}) == "Aktuell");  // not the one that is measured
-    CHECK_FALSE(selectLanguage(Lang::thai));
-    CHECK(getLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
-    REQUIRE(selectLanguage(Lang::english));
+    CHECK_FALSE(SelectLanguage(Lang::thai));
+    CHECK(GetLocalText(eMessage::fileNotFound) == "Datei nicht gefunden.");
+    REQUIRE(SelectLanguage(Lang::english));
     CHECK(MenuText("Edge") == "Edge");
 }
 
@@ -65,7 +65,7 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
     tRunningInstrument instrument;
     const auto shown = hooks::showMessage;
     std::string told;
-    hooks::showMessage = [&](const tMessage& message) { told = expandMessage(message); };
+    hooks::showMessage = [&](const tMessage& message) { told = ExpandMessage(message); };
     const auto hold = [&](eMenuId menu, eToken softkey) {
         instrument.Act([&] {
             ctrl::menu.Set(menu);
@@ -84,11 +84,11 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
     CHECK(hold(eMenuId::utility, PK_MUX_SCALE).starts_with("Shared Scale\nOf the digital"));  // also while there is none
     CHECK(hold(eMenuId::hostName, SOFTKEY6) == "Softkey not used.");
     const std::string settings = hooks::describeSettings();
-    REQUIRE(selectLanguage(Lang::german));
+    REQUIRE(SelectLanguage(Lang::german));
     CHECK(hooks::describeSettings() == settings);  // files have one language
     CHECK(hold(eMenuId::acquire, SOFTKEY1).starts_with("Erfassung: Spitzenwert\nJeder Punkt beh\xE4lt"));
     CHECK(hold(eMenuId::acquire, HK_SINGLE).starts_with("Single\nWartet auf einen Trigger"));
-    REQUIRE(selectLanguage(Lang::english));
+    REQUIRE(SelectLanguage(Lang::english));
     hooks::showMessage = shown;
 
     for (const tHelpText& text : HelpTexts(Lang::english)) {
@@ -105,7 +105,7 @@ TEST_CASE("A held softkey explains the present choice, in the user's language; f
 
 TEST_CASE("Each message fits the screen, in each language") {
     for (const Lang language : {Lang::german, Lang::english}) {
-        REQUIRE(selectLanguage(language));
+        REQUIRE(SelectLanguage(language));
         CHECK(FindMessageFault(false) == "");
     }
 }
@@ -114,7 +114,7 @@ TEST_CASE("The message test tells its outcome") {
     tRunningInstrument instrument;
     const auto shown = hooks::showMessage;
     std::string told;
-    hooks::showMessage = [&](const tMessage& message) { told = expandMessage(message); };
+    hooks::showMessage = [&](const tMessage& message) { told = ExpandMessage(message); };
     const struct {
         eTestMsgType kind;
         eMessage message;
@@ -122,7 +122,7 @@ TEST_CASE("The message test tells its outcome") {
     } cases[] = {
         {eTestMsgType::automatic, eMessage::none, "Message test passed."},
         {eTestMsgType::numbersOnly, eMessage::none, "Message test passed."},
-        {eTestMsgType::manual, eMessage::noSignalFound, getLocalText(eMessage::noSignalFound)},
+        {eTestMsgType::manual, eMessage::noSignalFound, GetLocalText(eMessage::noSignalFound)},
         {eTestMsgType::manual, eMessage{1523}, "Invalid test selection."},
         {eTestMsgType::print, eMessage::none, "Invalid print configuration."},
     };
@@ -149,16 +149,16 @@ TEST_CASE("Texts break at spaces, and inside a word only when it is wider than a
         }
         return all;
     };
-    const int wide = getTextWidth(0, "one two");
-    CHECK(words(layOutText("one two three", wide)) == "onetwo|three|");
-    CHECK(words(layOutText("one\n\ntwo", wide)) == "one||two|");
-    CHECK(words(layOutText("one \x1b"
+    const int wide = GetTextWidth(0, "one two");
+    CHECK(words(LayOutText("one two three", wide)) == "onetwo|three|");
+    CHECK(words(LayOutText("one\n\ntwo", wide)) == "one||two|");
+    CHECK(words(LayOutText("one \x1b"
                            "fgtw\x1b"
                            "fdo.",
                            wide - 8)) == "one|two.|");
-    for (const tTextLine& line : layOutText(std::string(200, 'W'), wide)) CHECK(line.width <= wide);
-    CHECK(layOutText(std::string(1000, '\n'), wide).size() == mostTextLines);
-    const auto tabbed = layOutText("\tx\ty", 200);
+    for (const tTextLine& line : LayOutText(std::string(200, 'W'), wide)) CHECK(line.width <= wide);
+    CHECK(LayOutText(std::string(1000, '\n'), wide).size() == mostTextLines);
+    const auto tabbed = LayOutText("\tx\ty", 200);
     CHECK(tabbed[0].pieces[0].x == 22);
     CHECK(tabbed[0].pieces[1].x == 44);
 }
@@ -172,10 +172,10 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
     CHECK(Covered(lineRow, messagePlane) == 0);
     CHECK(Covered(panelRow, messagePlane) > 50);
     hooks::clearMessage(MessageType::panelStays, eMessage::noSignalFound);  // another one
-    CHECK(getStatusMsgId() == eMessage::analyzingSegments);
+    CHECK(GetStatusMsgId() == eMessage::analyzingSegments);
     hooks::clearMessage(MessageType::panelStays, eMessage::analyzingSegments);
     CHECK(Covered(panelRow, messagePlane) == 0);
-    CHECK(getStatusMsgId() == eMessage::none);
+    CHECK(GetStatusMsgId() == eMessage::none);
 
     show({.type = MessageType::panel, .texts = {"For a moment"}, .duration = 300ms});
     CHECK(Covered(panelRow, messagePlane) > 50);
@@ -236,7 +236,7 @@ TEST_CASE("A message appears at once, disappears in time or with the next key, a
         CHECK(Covered(panelRow, messagePlane) > 50);
         hooks::endProgress({eMessage::fileSaved});
         CHECK(Covered(panelRow, messagePlane) == 0);
-        CHECK(getStatusMsgId() == eMessage::fileSaved);
+        CHECK(GetStatusMsgId() == eMessage::fileSaved);
     }
     instrument.Act([] {
         ctrl::runMode.Set(eRunMode::running);

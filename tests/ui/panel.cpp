@@ -64,10 +64,10 @@ TEST_CASE("Run/Stop ends what a remote command waits for; a key held at power-on
     instrument.Act([&] {
         ctrl::mainScale.Set(2e-3);
         ctrl::ResolveChanges(true);
-        atAbort([] { aborted = true; });
+        AtAbort([] { aborted = true; });
         instrument.board.Run("key press RUN_STOP");
         CHECK(Becomes([] { return aborted.load(); }));
-        clearAbort();
+        ClearAbort();
     });
     CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped; }));
 

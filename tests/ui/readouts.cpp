@@ -96,7 +96,7 @@ TEST_CASE("What stands around the grid follows the settings at once") {
     const Rgb green = ColourOf(16);
     const auto shown = [&] {
         const tPicture picture;
-        return std::array{picture.Count(layout::channelScale(1), green) > 50,
+        return std::array{picture.Count(layout::ChannelScale(1), green) > 50,
                           picture.Count(layout::channelsPanel, green) > 20,
                           picture.Count(layout::markerStrip, green) > 50};
     };
@@ -188,7 +188,7 @@ TEST_CASE("The names of sixteen digital channels have room in half the height") 
         ctrl::ResolveChanges(false);
         Rect names = AreaOf(eWindow::main);
         names.right = names.left + 12;
-        const int ink = tPicture().Count(names, ColourOf(getChanLabelStyle(eChanId::d0)));
+        const int ink = tPicture().Count(names, ColourOf(GetChanLabelStyle(eChanId::d0)));
         CHECK(ink > 16 * 15);
         CHECK(ink % 16 == 0);
     });
@@ -204,7 +204,7 @@ TEST_CASE("Measurements are told with their signals, and with as many digits as 
         ctrl::ResolveChanges(false);
         ctrl::newMeas.Set();
         ctrl::ResolveChanges(false);
-        CHECK(formatMeasTitleText(0) == "Delay(1R-2F)");
+        CHECK(FormatMeasTitleText(0) == "Delay(1R-2F)");
         ctrl::clearMeas.Set();
         ctrl::ResolveChanges(false);
     });
@@ -213,11 +213,11 @@ TEST_CASE("Measurements are told with their signals, and with as many digits as 
     result.status = eMeasStatus::ok;
     result.value = 5000.12;
     result.unit = eBaseUnits::hertz;
-    CHECK(formatMeasResultText(result, 100, fixed) == "5.0001kHz");
-    CHECK(formatMeasResultText(result, 8 * letter, fixed) == "5.000kHz");
-    CHECK(formatMeasResultText(result, 7 * letter, fixed) == "5.00kHz");
+    CHECK(FormatMeasResultText(result, 100, fixed) == "5.0001kHz");
+    CHECK(FormatMeasResultText(result, 8 * letter, fixed) == "5.000kHz");
+    CHECK(FormatMeasResultText(result, 7 * letter, fixed) == "5.00kHz");
     result.status = eMeasStatus::less;
-    CHECK(formatMeasResultText(result, 100, fixed) == " <5.0001kHz");
+    CHECK(FormatMeasResultText(result, 100, fixed) == " <5.0001kHz");
     result.status = eMeasStatus::noEdges;
-    CHECK(formatMeasResultText(result, 100, fixed) == "No edges");
+    CHECK(FormatMeasResultText(result, 100, fixed) == "No edges");
 }

@@ -36,7 +36,7 @@ struct tRunningInstrument {
         SetRunSettings({.root = board.root.string(), .portOffset = portOffset});
         board.Run("clock speed=100");  // relays take their time
         IdentifyPlatform(DecodeBoardId(ReadBoardVoltages()));
-        REQUIRE(createStartupFolders());
+        REQUIRE(CreateStartupFolders());
         Start();
     }
     ~tRunningInstrument() { mServices.Stop(); }

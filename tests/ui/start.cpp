@@ -40,10 +40,10 @@ TEST_CASE("The instrument comes up with its last setup, and serves other threads
     CHECK(ctrl::mainScale == 2e-3);
 
     SUBCASE("unless the factory's setup is asked for") {
-        createFolder("\\Secure\\orvista");
-        REQUIRE(writeWholeFile("\\Secure\\orvista\\factoryDefault.txt", ""));
+        CreateFolder("\\Secure\\orvista");
+        REQUIRE(WriteWholeFile("\\Secure\\orvista\\factoryDefault.txt", ""));
         instrument.Restart();
         CHECK(ctrl::mainScale == 100e-6);
-        CHECK_FALSE(fileExists("\\Secure\\orvista\\factoryDefault.txt"));
+        CHECK_FALSE(FileExists("\\Secure\\orvista\\factoryDefault.txt"));
     }
 }

@@ -53,7 +53,7 @@ TEST_CASE("Keyboard, knob and softkeys edit the same text") {
             menu.Set(each.menu);
             ResolveChanges(false);
             for (const int key : each.keys) {
-                CHECK(handleCharInput(key));
+                CHECK(HandleCharInput(key));
                 ResolveChanges(false);
             }
             CHECK(each.text.Get() == each.after);
@@ -105,15 +105,15 @@ TEST_CASE("No annotation goes on below its box") {
         menu.Set(eMenuId::annotationEditor);
         ResolveChanges(false);
         for (int line = 0; line < 20; ++line) {
-            handleCharInput('W');
-            handleCharInput(13);
+            HandleCharInput('W');
+            HandleCharInput(13);
             ResolveChanges(false);
         }
         const std::string full = annotationText;
         CHECK(full.size() < 30);
         annotationText.Set(std::string(40, '\n'));
         ResolveChanges(false);
-        handleCharInput(keyEnd);
+        HandleCharInput(keyEnd);
         ResolveChanges(false);
         CHECK(outCharSelect <= int(full.size()));
     });
@@ -122,7 +122,7 @@ TEST_CASE("No annotation goes on below its box") {
 TEST_CASE("The label list keeps the names that were used last") {
     tRunningInstrument instrument;
     const std::string path = "\\Corvane Flash\\config\\labelList.txt";
-    const std::string first = readWholeFile(path).value_or("");
+    const std::string first = ReadWholeFile(path).value_or("");
     CHECK(first.starts_with("1MHZ\n1KHZ\n"));
     CHECK(first.ends_with("\nWE_\nWR_\n"));
     CHECK(std::ranges::count(first, '\n') == 75);
@@ -131,7 +131,7 @@ TEST_CASE("The label list keeps the names that were used last") {
     LabelMgr().AddLabel("R1");
     LabelMgr().AddLabel("R1");  // characters before the digits don't hide it
     LabelMgr().AddLabel("");
-    const std::string used = readWholeFile(path).value_or("");
+    const std::string used = ReadWholeFile(path).value_or("");
     CHECK(used.starts_with("1KHZ\n"));  // the oldest one had to go
     CHECK(used.ends_with("\nWR_\nDATA0\nR1\n"));
     CHECK(std::ranges::count(used, '\n') == 75);
@@ -143,7 +143,7 @@ TEST_CASE("The label list keeps the names that were used last") {
     instrument.Restart();
     CHECK(LabelMgr().File() == "CLK1\nCLK2\nA NAME THA\n");
 
-    CHECK(writeWholeFile(path, "\x01\x02"));
+    CHECK(WriteWholeFile(path, "\x01\x02"));
     instrument.Restart();
     CHECK(LabelMgr().File() == first);
 }

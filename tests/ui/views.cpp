@@ -65,18 +65,18 @@ TEST_CASE("Views follow their settings, and what they covered comes back") {
         CHECK(pixel(160, 85, 1) == 1);
         CHECK(pixel(240, 110, 1) == colour::transparent);
     });
-    addManagedView(popUp);
-    resolveViews();
+    AddManagedView(popUp);
+    ResolveViews();
     CHECK(pixel(160, 85, 2) == 3);
-    CHECK(getFocusView() == &popUp);
-    CHECK(Becomes([&] { return !isViewManaged(popUp); }));
+    CHECK(GetFocusView() == &popUp);
+    CHECK(Becomes([&] { return !IsViewManaged(popUp); }));
     CHECK(pixel(160, 85, 2) == colour::transparent);
 
-    CHECK(drawView(popUp) == false);  // it isn't open
-    highlightView(scaleView);
+    CHECK(DrawView(popUp) == false);  // it isn't open
+    HighlightView(scaleView);
     CHECK(scaleView.highlighted);
-    addManagedView(popUp);  // one at a time
+    AddManagedView(popUp);  // one at a time
     CHECK_FALSE(scaleView.highlighted);
-    CHECK(eraseFocusView());
-    CHECK_FALSE(eraseFocusView());
+    CHECK(EraseFocusView());
+    CHECK_FALSE(EraseFocusView());
 }

@@ -25,7 +25,7 @@ TEST_CASE("The keyboard test passes when every key and knob was used, on every m
                 ctrl::userFpSelftest.Set();
                 ctrl::ResolveChanges(false);
             });
-            CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::running; }));
+            CHECK(Becomes([] { return SelfTestStatus() == eSelfTestState::running; }));
             std::atomic<bool> isServing = false;  // the panel's thread, within the test
             hooks::postCall([&] { isServing = true; }, {});
             CHECK(Becomes([&] { return isServing.load(); }));
@@ -44,14 +44,14 @@ TEST_CASE("The keyboard test passes when every key and knob was used, on every m
         run("button calibration");
         useAll();
         end();
-        CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::passed; }, 30s));
+        CHECK(Becomes([] { return SelfTestStatus() == eSelfTestState::passed; }, 30s));
         CHECK(ctrl::runMode == eRunMode::running);  // the keys did nothing else
         CHECK(Becomes([&] { return lit() == lamps; }));
 
         start();
         useAll();
         end();  // without the button at the rear
-        CHECK(Becomes([] { return selfTestStatus() == eSelfTestState::failed; }));
+        CHECK(Becomes([] { return SelfTestStatus() == eSelfTestState::failed; }));
     }
 }
 

@@ -24,7 +24,7 @@ namespace {
 // What reached the panel's queue: "ENTRY turned 2, SOFTKEY1 0" with kinds as numbers; characters as theirs.
 std::string Posted() {
     std::string text;
-    while (const auto message = qLocalMsg().Receive(std::chrono::nanoseconds(0))) {
+    while (const auto message = QLocalMsg().Receive(std::chrono::nanoseconds(0))) {
         if (!text.empty()) text += ", ";
         if (message->type == eFpMsg::callAlone) {
             text += "call";
@@ -57,7 +57,7 @@ tEvent Panel(int command, int first, int second = 0, double value = 0) {
 }  // namespace
 
 TEST_CASE("Mouse and keyboard of a viewer press softkeys, turn the entry knob and type") {
-    resetFpInDeviceLocks();
+    ResetFpInDeviceLocks();
     Posted();
     constexpr std::uint32_t left = 1, right = 4, up = 8, down = 16;
     const struct {
@@ -93,7 +93,7 @@ TEST_CASE("Mouse and keyboard of a viewer press softkeys, turn the entry knob an
 }
 
 TEST_CASE("Commands to the panel press any key and turn any knob; what makes no sense does nothing") {
-    resetFpInDeviceLocks();
+    ResetFpInDeviceLocks();
     Posted();
     ctrl::cCtrlEngineOperator::Get().Start(ctrl::Catalogue());
     const int group = static_cast<int>(ctrl::Group::chan2);

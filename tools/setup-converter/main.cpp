@@ -41,7 +41,7 @@ bool ConvertFile(const std::string& input, const std::string& output) {
     Tell("Converting settings to XML.");
     const std::string document = Convert(*setup).Text();
     Tell("Saving XML file to disk.");
-    return writeWholeFile(output.empty() ? input : output, document);
+    return WriteWholeFile(output.empty() ? input : output, document);
 }
 
 // The number of those that failed.

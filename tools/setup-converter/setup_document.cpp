@@ -64,7 +64,7 @@ std::string cSetupDocument::Text() const {
            mControls + "</control_section>\r\n</setup>\r\n";
 }
 
-bool writeWholeFile(const std::string& path, std::string_view content) {
+bool WriteWholeFile(const std::string& path, std::string_view content) {
     std::error_code error;
     const std::filesystem::path linked = std::filesystem::canonical(path, error);
     const std::string target = error ? path : linked.string();

@@ -22,6 +22,6 @@ private:
 };
 
 // The file is replaced as a whole, or stays as it was.
-bool writeWholeFile(const std::string& path, std::string_view content);
+bool WriteWholeFile(const std::string& path, std::string_view content);
 
 }  // namespace orvista::converter

@@ -24,7 +24,7 @@ eMenuId menuBefore = eMenuId::none;  // with the action lock
 void Begin() {
     if (menuBefore != eMenuId::none) return;
     menuBefore = menu;
-    setFpInDeviceLock(eLockAction::swallow, eLockScope::panelWithoutSoftkey1);
+    SetFpInDeviceLock(eLockAction::swallow, eLockScope::panelWithoutSoftkey1);
     ShowMenu(eMenuId::cancel);
 }
 
@@ -32,7 +32,7 @@ void Begin() {
 void End() {
     const eMenuId before = std::exchange(menuBefore, eMenuId::none);
     if (before == eMenuId::none) return;
-    popFpInDeviceLock();
+    PopFpInDeviceLock();
     if (menu == eMenuId::cancel) ShowMenu(before);
 }
 

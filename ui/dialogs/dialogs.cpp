@@ -49,9 +49,9 @@ const tDialogSoftkey* FindSoftkey(int position) {
 // --- Views
 
 void DrawSoftkeys(View& view) {
-    fillRect(view.area, ink::behind, kDrawingPlane);
+    FillRect(view.area, ink::behind, kDrawingPlane);
     for (const tDialogSoftkey& softkey : Shown()->row->softkeys) {
-        drawSoftkey(layout::softkey(softkey.position),
+        DrawSoftkey(layout::Softkey(softkey.position),
                     {.label = MenuText(softkey.label), .value = MenuText(softkey.second), .valueColour = ink::text});
     }
 }
@@ -105,17 +105,17 @@ std::vector<eToken> UsableKeys() {
 
 // After another dialog is the shown one, or none.
 void ShowLast() {
-    restartScreenSaver();
+    RestartScreenSaver();
     if (Shown()) {
-        setDialogLock(UsableKeys());
+        SetDialogLock(UsableKeys());
         BindDialog(BindingOfDialog);
     } else {
-        clearDialogLock();
+        ClearDialogLock();
         BindDialog(nullptr);
     }
-    ignoreKeyThatIsDown();
-    drawView(softkeyView);
-    drawView(textView);
+    IgnoreKeyThatIsDown();
+    DrawView(softkeyView);
+    DrawView(textView);
 }
 
 // --- Opening and closing
@@ -123,7 +123,7 @@ void ShowLast() {
 void Remove(std::vector<tOpenDialog>::iterator dialog, int answer) {
     if (dialog->answer) {
         *dialog->answer = answer;
-        postLocalCall([] {}, {.skipLock = true, .resolve = false});  // wakes who waits for it
+        PostLocalCall([] {}, {.skipLock = true, .resolve = false});  // wakes who waits for it
     }
     opened.erase(dialog);
 }
@@ -140,9 +140,9 @@ bool Open(eDialog dialog, const tMessage& message, std::optional<int>* answer = 
     if (!isCovered && Shown() && Shown()->answer) Remove(opened.end() - 1, declined);
     const auto place =
         std::ranges::find_if(opened, [&](const auto& other) { return other.row->priority > row->priority; });
-    opened.insert(place, {row, tMessageBox(expandMessage(message), layout::messagePanel.width()), answer});
+    opened.insert(place, {row, tMessageBox(ExpandMessage(message), layout::messagePanel.Width()), answer});
     if (isCovered) return true;
-    eraseFocusView();
+    EraseFocusView();
     hooks::clearMessage(MessageType::none, eMessage::none);
     ShowLast();
     return true;
@@ -167,32 +167,32 @@ void PressSoftkey(const Binding& binding) {
 const cServiceEntry service({.place = eService::panel, .name = "dialogs", .start = [](std::string&) {
                                  opened.clear();
                                  BindDialog(nullptr);
-                                 hooks::openDialog = openDialog;
-                                 hooks::closeDialog = closeDialog;
-                                 hooks::askUser = runModalDialog;
+                                 hooks::openDialog = OpenDialog;
+                                 hooks::closeDialog = CloseDialog;
+                                 hooks::askUser = RunModalDialog;
                                  return true;
                              }});
 
 }  // namespace
 
-eDialog getActiveDialog() {
+eDialog GetActiveDialog() {
     const std::scoped_lock lock(ScreenMgrLock());
     return Shown() ? Shown()->row->id : eDialog::none;
 }
 
-void openDialog(eDialog dialog) {
+void OpenDialog(eDialog dialog) {
     const tDialog* row = FindDialog(dialog);
     Open(dialog, row && row->message ? row->message() : tMessage{});
 }
 
-void closeDialog(eDialog dialog) {
+void CloseDialog(eDialog dialog) {
     Close(dialog, declined);
 }
 
-int runModalDialog(eDialog dialog, const tMessage& message) {
+int RunModalDialog(eDialog dialog, const tMessage& message) {
     std::optional<int> answer;
-    if (!isLocalThread() || !Open(dialog, message, &answer)) return declined;
-    while (!answer && processLocalMsgs(true)) {
+    if (!IsLocalThread() || !Open(dialog, message, &answer)) return declined;
+    while (!answer && ProcessLocalMsgs(true)) {
     }
     if (!answer) Close(dialog, declined);
     return *answer;
@@ -200,7 +200,7 @@ int runModalDialog(eDialog dialog, const tMessage& message) {
 
 void RequestProbeCalDialog(cCtrl& calibrate, eMessage question) {
     const std::string channel = calibrate.Unit() < 0 ? "Ext" : std::to_string(calibrate.Unit() + 1);
-    if (runModalDialog(eDialog::probeCalibration, {.id = question, .texts = {channel}}) == accepted) {
+    if (RunModalDialog(eDialog::probeCalibration, {.id = question, .texts = {channel}}) == accepted) {
         SetControl(calibrate, {});
     } else {
         hooks::showMessage({eMessage::probeCalCanceled});

@@ -10,14 +10,14 @@
 
 namespace orvista {
 
-eDialog getActiveDialog();
+eDialog GetActiveDialog();
 
-void openDialog(eDialog dialog);
-void closeDialog(eDialog dialog);  // nothing for one that isn't open
+void OpenDialog(eDialog dialog);
+void CloseDialog(eDialog dialog);  // nothing for one that isn't open
 
 // Waits for the answer: 0 declined, else the number of the choice, 1 for OK. On the user-interface thread alone, which
 // serves the panel meanwhile; elsewhere nobody could answer, and it is declined at once.
-int runModalDialog(eDialog dialog, const tMessage& message);
+int RunModalDialog(eDialog dialog, const tMessage& message);
 
 // Asks for the probe to be connected; OK starts its calibration by that setting.
 void RequestProbeCalDialog(cCtrl& calibrate, eMessage question);

@@ -74,7 +74,7 @@ bool Act(const FpInputMsg& message, const Binding& binding) {
             Views().showHelp(message.token);
             return false;
         case eFpMsg::character:
-            return handleCharInput(message.character);
+            return HandleCharInput(message.character);
         case eFpMsg::control:
             SetControl(*message.control, message.ctrlValue);
             return true;
@@ -112,7 +112,7 @@ bool Handle(const FpInputMsg& message) {
 
 }  // namespace
 
-bool dispatchFpMsg(const FpInputMsg& message) {
+bool DispatchFpMsg(const FpInputMsg& message) {
     BeginMessage(message);
     if (FpKeyAttr(message.type).isUserActivity) hooks::remoteEvent(Happening::userActivity);
     dispatcher.hasEndedOperation = message.hasEndedOperation;
@@ -126,18 +126,18 @@ bool HasEndedOperation() {
     return dispatcher.hasEndedOperation;
 }
 
-void ignoreKeyThatIsDown() {
-    if (isAnyKeyDown()) dispatcher.swallowed = eFpMsg::keyPress;
+void IgnoreKeyThatIsDown() {
+    if (IsAnyKeyDown()) dispatcher.swallowed = eFpMsg::keyPress;
 }
 
-void takeAllInput(tInputTaker taker) {
+void TakeAllInput(tInputTaker taker) {
     dispatcher.taker = std::move(taker);
 }
 
-void resetFpInput() {
+void ResetFpInput() {
     dispatcher = {};
-    resetFpInDeviceLocks();
-    resetKnobTurns();
+    ResetFpInDeviceLocks();
+    ResetKnobTurns();
 }
 
 }  // namespace orvista

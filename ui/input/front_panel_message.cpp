@@ -35,8 +35,8 @@ constexpr tFpKeyAttr attributes[] = {
 };
 
 bool Send(FpInputMsg message, bool urgent = false) {
-    message.timeMs = getTimeMs();
-    return urgent ? qLocalMsg().SendUrgent(std::move(message)) : qLocalMsg().Send(std::move(message));
+    message.timeMs = GetTimeMs();
+    return urgent ? QLocalMsg().SendUrgent(std::move(message)) : QLocalMsg().Send(std::move(message));
 }
 
 bool KeptOut(eToken token, bool skipLock) {
@@ -61,51 +61,51 @@ eFpMsg TypeOfToken(eToken token) {
     return requests[std::min<std::size_t>(token - TOK_CONTROL, requests.size() - 1)];
 }
 
-cMessageQueue<FpInputMsg>& qLocalMsg() {
+cMessageQueue<FpInputMsg>& QLocalMsg() {
     static cMessageQueue<FpInputMsg> queue("qLocalMsg", 4096);
     return queue;
 }
 
-bool postFpKeyMsg(eToken token) {
-    return postFpMsg(token, TypeOfToken(token));
+bool PostFpKeyMsg(eToken token) {
+    return PostFpMsg(token, TypeOfToken(token));
 }
 
-bool postFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
+bool PostFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
     // Only what ends a press counts as one for the lock.
     const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
-    const bool isKeptOut = isBegun ? getFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token);
-    const bool hasEndedOperation = token == HK_RUN_STOP && !isBegun && takeOperationEnded();
+    const bool isKeptOut = isBegun ? GetFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token);
+    const bool hasEndedOperation = token == HK_RUN_STOP && !isBegun && TakeOperationEnded();
     if (isKeptOut) return false;
     if (type == eFpMsg::knobTurn && IsKnobResting(token)) return false;
     return Send({.token = token, .type = type, .value = turn, .hasEndedOperation = hasEndedOperation}, urgent);
 }
 
-bool postWheelNotch(eToken knob, eTurn turn) {
+bool PostWheelNotch(eToken knob, eTurn turn) {
     if (FpLockFilter(knob) || IsKnobResting(knob)) return false;
     return Send({.token = knob, .type = eFpMsg::knobTurn, .value = turn, .isNotch = true});
 }
 
-bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {
+bool PostCtrlMsg(ctrl::cCtrl& control, tCtrlValue value, tPostOptions options) {
     if (KeptOut(TOK_CONTROL, options.skipLock)) return false;
     return Send({.token = TOK_CONTROL, .type = eFpMsg::control, .control = &control, .ctrlValue = std::move(value)},
                 options.urgent);
 }
 
-bool postLocalCall(std::function<void()> call, tPostOptions options) {
+bool PostLocalCall(std::function<void()> call, tPostOptions options) {
     if (KeptOut(TOK_CALL, options.skipLock)) return false;
     const eFpMsg type = options.resolve ? eFpMsg::call : eFpMsg::callAlone;
     return Send({.token = TOK_CALL, .type = type, .callFn = std::move(call)}, options.urgent);
 }
 
-bool postStatusCall(eMessage message, MessageType type, bool skipLock) {
+bool PostStatusCall(eMessage message, MessageType type, bool skipLock) {
     const auto show = [=] {
         hooks::showMessage({.id = message, .type = type});
         hooks::resolveViews();
     };
-    return postLocalCall(show, {.skipLock = skipLock, .resolve = false});
+    return PostLocalCall(show, {.skipLock = skipLock, .resolve = false});
 }
 
-bool postCharInput(int character) {
+bool PostCharInput(int character) {
     return !KeptOut(TOK_CHARACTER, false) &&
            Send({.token = TOK_CHARACTER, .type = eFpMsg::character, .character = character});
 }

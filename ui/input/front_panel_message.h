@@ -63,7 +63,7 @@ struct FpInputMsg {
     int character = 0;  // or minus the code of a key that has none
 };
 
-cMessageQueue<FpInputMsg>& qLocalMsg();
+cMessageQueue<FpInputMsg>& QLocalMsg();
 
 struct tPostOptions {
     bool skipLock = false;  // arrives although the panel is locked
@@ -72,13 +72,13 @@ struct tPostOptions {
 };
 
 // All answer whether the message waits now; a lock or a full queue keeps it out.
-bool postFpKeyMsg(eToken token);  // a press or an event, as it comes from the board
-bool postFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = false);
-bool postWheelNotch(eToken knob, eTurn turn);
-bool postCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
-bool postLocalCall(std::function<void()> call, tPostOptions options = {});
-bool postStatusCall(eMessage message, MessageType type, bool skipLock = false);
-bool postCharInput(int character);
+bool PostFpKeyMsg(eToken token);  // a press or an event, as it comes from the board
+bool PostFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = false);
+bool PostWheelNotch(eToken knob, eTurn turn);
+bool PostCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
+bool PostLocalCall(std::function<void()> call, tPostOptions options = {});
+bool PostStatusCall(eMessage message, MessageType type, bool skipLock = false);
+bool PostCharInput(int character);
 
 void SetControl(ctrl::cCtrl& control, const tCtrlValue& value);
 

@@ -60,13 +60,13 @@ bool IsLocked(int token, eLockScope scope, bool listed) {
 }
 
 void Purge(const tFpInDeviceLock& lock) {
-    qLocalMsg().RemoveIf(
+    QLocalMsg().RemoveIf(
         [&](const FpInputMsg& message) { return !FpKeyAttr(message.type).passesSaver || lock.locked[message.token]; });
 }
 
 }  // namespace
 
-bool setFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens, bool indicator) {
+bool SetFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens, bool indicator) {
     {
         const std::scoped_lock guard(Locks().lock);
         if (Locks().stack.size() >= maxFpInDeviceLocks) return false;
@@ -80,7 +80,7 @@ bool setFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_li
     return true;
 }
 
-int popFpInDeviceLock() {
+int PopFpInDeviceLock() {
     bool indicator = false;
     int runStopCount = 0;
     {
@@ -97,15 +97,15 @@ int popFpInDeviceLock() {
     return runStopCount;
 }
 
-void resetFpInDeviceLocks() {
+void ResetFpInDeviceLocks() {
     const std::scoped_lock guard(Locks().lock);
     Locks().stack.clear();
 }
 
-void setRemoteLock(bool on) {
+void SetRemoteLock(bool on) {
     {
         const std::scoped_lock guard(Locks().lock);
-        if (on == isRemoteLockSet()) return;
+        if (on == IsRemoteLockSet()) return;
         auto& stack = Locks().stack;
         if (on) {
             tFpInDeviceLock lock{eLockAction::tellLocked, true, eLockOwner::remoteProgram};
@@ -119,14 +119,14 @@ void setRemoteLock(bool on) {
     updateFpLockIndicator(on ? 1 : -1);
 }
 
-bool isRemoteLockSet() {
+bool IsRemoteLockSet() {
     const std::scoped_lock guard(Locks().lock);
     return !Locks().stack.empty() && Locks().stack.front().owner == eLockOwner::remoteProgram;
 }
 
-void setDialogLock(const std::vector<eToken>& usable) {
+void SetDialogLock(const std::vector<eToken>& usable) {
     const std::scoped_lock guard(Locks().lock);
-    clearDialogLock();
+    ClearDialogLock();
     tFpInDeviceLock& lock =
         Locks().stack.emplace_back(tFpInDeviceLock{eLockAction::swallow, false, eLockOwner::dialog});
     std::fill_n(lock.locked.begin(), HKNB_CURSORS + 1, true);
@@ -134,16 +134,16 @@ void setDialogLock(const std::vector<eToken>& usable) {
     Purge(lock);
 }
 
-void clearDialogLock() {
+void ClearDialogLock() {
     const std::scoped_lock guard(Locks().lock);
     std::erase_if(Locks().stack, [](const auto& lock) { return lock.owner == eLockOwner::dialog; });
 }
 
 bool lockFrontPanel(bool indicator, eLockAction action) {
-    return setFpInDeviceLock(action, eLockScope::panel, {}, indicator);
+    return SetFpInDeviceLock(action, eLockScope::panel, {}, indicator);
 }
 
-eLockAction getFpInDeviceLockParam(eToken token) {
+eLockAction GetFpInDeviceLockParam(eToken token) {
     const std::scoped_lock guard(Locks().lock);
     const auto& stack = Locks().stack;
     return token < tokenCount && !stack.empty() && stack.back().locked[token] ? stack.back().action : eLockAction::none;
@@ -153,12 +153,12 @@ bool FpLockFilter(eToken token) {
     eLockAction action;
     {
         const std::scoped_lock guard(Locks().lock);
-        action = getFpInDeviceLockParam(token);
+        action = GetFpInDeviceLockParam(token);
         if (token == HK_RUN_STOP && action >= eLockAction::countRunStop) ++Locks().stack.back().runStopCount;
     }
-    if (action == eLockAction::tellLocked) postStatusCall(eMessage::panelLocked, MessageType::line, true);
+    if (action == eLockAction::tellLocked) PostStatusCall(eMessage::panelLocked, MessageType::line, true);
     if (action == eLockAction::runStopAborts && token == HK_RUN_STOP) {
-        postCtrlMsg(ctrl::AbortSigPath, {}, {.skipLock = true});
+        PostCtrlMsg(ctrl::AbortSigPath, {}, {.skipLock = true});
     }
     return action != eLockAction::none;
 }

@@ -33,21 +33,21 @@ enum class eLockScope : std::uint8_t {
 inline constexpr int maxFpInDeviceLocks = 12;
 
 // False, and nothing changed, when too many are set.
-bool setFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens = {},
+bool SetFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_list<eToken> tokens = {},
                        bool indicator = false);
-int popFpInDeviceLock();  // how often Run/Stop was pressed under it
-void resetFpInDeviceLocks();
+int PopFpInDeviceLock();  // how often Run/Stop was pressed under it
+void ResetFpInDeviceLocks();
 bool lockFrontPanel(bool indicator, eLockAction action);
 
 // The remote program's lock holds as long as the program wants, below all others.
-void setRemoteLock(bool on);
-bool isRemoteLockSet();
+void SetRemoteLock(bool on);
+bool IsRemoteLockSet();
 
 // A dialog's lock leaves just its own keys. It comes and goes whatever else is locked meanwhile.
-void setDialogLock(const std::vector<eToken>& usable);
-void clearDialogLock();
+void SetDialogLock(const std::vector<eToken>& usable);
+void ClearDialogLock();
 
-eLockAction getFpInDeviceLockParam(eToken token);
+eLockAction GetFpInDeviceLockParam(eToken token);
 // Whether the last lock keeps a message out; if so, does what that lock asks for.
 bool FpLockFilter(eToken token);
 

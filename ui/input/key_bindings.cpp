@@ -25,7 +25,7 @@ const Binding* FindRow(eToken token) {
 }  // namespace
 
 const Binding& BindingOf(eToken token) {
-    static const Binding unused{.press = keyNotUsed}, silent{};
+    static const Binding unused{.press = KeyNotUsed}, silent{};
     const bool isMenus = IsEntry(token);
     if ((isMenus || token == HK_MENU_OFF) && bindings.byDialog) {
         const Binding* binding = bindings.byDialog(token);

@@ -2,8 +2,8 @@
 
 // What a key, a softkey, a knob or an event does: one row each.
 //
-//     {.token = HK_ZOOM, .control = &ctrl::zoomMode, .press = toggleCtrl}
-//     {.token = HKNB_CH1VOLT, .control = &ctrl::chanScale[0], .press = stepSequenceKnob, .clockwiseLowers = true}
+//     {.token = HK_ZOOM, .control = &ctrl::zoomMode, .press = ToggleCtrl}
+//     {.token = HKNB_CH1VOLT, .control = &ctrl::chanScale[0], .press = StepSequenceKnob, .clockwiseLowers = true}
 //
 // Hard keys, knobs and events stand in key_table.cpp. What the softkeys and the entry knob do changes with the menu:
 // the menus bind them.

@@ -33,71 +33,71 @@ void BeginPress(tScan& scan, eToken key) {
     scan.lastKey = key;
     scan.phase = tScan::pressed;
     scan.scansLeft = scansUntilHeld;
-    postKeyPress(key);
+    PostKeyPress(key);
 }
 
 void GoOnHolding(tScan& scan) {
     if (--scan.scansLeft > 0) return;
-    postFpMsg(scan.lastKey, scan.phase == tScan::held ? eFpMsg::keyRepeat : eFpMsg::keyHeld);
+    PostFpMsg(scan.lastKey, scan.phase == tScan::held ? eFpMsg::keyRepeat : eFpMsg::keyHeld);
     scan.phase = tScan::held;
     scan.scansLeft = scansBetweenRepeats;
 }
 
 void EndPress(tScan& scan, eFpMsg message) {
-    if (scan.phase != tScan::idle) postFpMsg(scan.lastKey, message);
+    if (scan.phase != tScan::idle) PostFpMsg(scan.lastKey, message);
     scan.phase = tScan::idle;
     scan.lastKey = TOK_INVALID;
 }
 
-Os::cTimer scanTimer("sScanKeys", std::chrono::milliseconds(18), scanKeys);
+Os::cTimer scanTimer("sScanKeys", std::chrono::milliseconds(18), ScanKeys);
 
 }  // namespace
 
 void endLongOperation() {
-    const eLockAction lock = getFpInDeviceLockParam(HK_RUN_STOP);
+    const eLockAction lock = GetFpInDeviceLockParam(HK_RUN_STOP);
     const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
     if (!Scan().watchesRunStop || !mayAbort) return;
     Scan().hasEndedOperation = true;
-    doAbort();
+    DoAbort();
 }
 
-bool takeOperationEnded() {
+bool TakeOperationEnded() {
     return Scan().hasEndedOperation.exchange(false);
 }
 
-void postKeyPress(eToken token) {
+void PostKeyPress(eToken token) {
     if (token == HK_RUN_STOP) endLongOperation();
-    postFpMsg(token, eFpMsg::keyDown);
+    PostFpMsg(token, eFpMsg::keyDown);
 }
 
-void initKeyScan() {
+void InitKeyScan() {
     Scan().enabled = false;
     Scan().phase = tScan::idle;
     Scan().lastKey = TOK_INVALID;
-    setAbortKeyWatch([](bool on) { Scan().watchesRunStop = on; });
+    SetAbortKeyWatch([](bool on) { Scan().watchesRunStop = on; });
     scanTimer.Start();
 }
 
-void stopKeyScan() {
+void StopKeyScan() {
     scanTimer.End();
 }
 
-void enableKeyScan(bool on) {
+void EnableKeyScan(bool on) {
     Scan().enabled = on;
 }
 
-void scanKeys() {
+void ScanKeys() {
     tScan& scan = Scan();
-    takeNextKeyChange();
-    if (!isAnyKeyDown()) {
+    TakeNextKeyChange();
+    if (!IsAnyKeyDown()) {
         scan.waitsForRelease = false;
     } else if (!scan.enabled) {
         scan.waitsForRelease = true;
     }
-    if (scan.waitsForRelease || !isAnyKeyDown()) {
+    if (scan.waitsForRelease || !IsAnyKeyDown()) {
         return EndPress(scan, scan.phase == tScan::held ? eFpMsg::releaseAfterHold : eFpMsg::keyPress);
     }
-    const eToken key = decodeKey();
+    const eToken key = DecodeKey();
     if (key == TOK_INVALID) return EndPress(scan, eFpMsg::releaseAfterHold);  // a second key spoils the press
     if (key == scan.lastKey) return GoOnHolding(scan);
     if (scan.phase != tScan::idle) EndPress(scan, eFpMsg::releaseAfterHold);

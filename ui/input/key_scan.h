@@ -6,18 +6,18 @@
 
 namespace orvista {
 
-void initKeyScan();  // the scan runs from now on, but posts nothing until it is enabled
-void stopKeyScan();
-void enableKeyScan(bool on);
+void InitKeyScan();  // the scan runs from now on, but posts nothing until it is enabled
+void StopKeyScan();
+void EnableKeyScan(bool on);
 
 // One look, for the timer.
-void scanKeys();
+void ScanKeys();
 
 // A key went down, here or in a viewer.
-void postKeyPress(eToken token);
+void PostKeyPress(eToken token);
 // Run/Stop did: this at once ends a long operation, which would keep its message waiting.
 void endLongOperation();
 // Whether it did so, for the message of its release.
-bool takeOperationEnded();
+bool TakeOperationEnded();
 
 }  // namespace orvista

@@ -47,26 +47,26 @@ using namespace ctrl;
 // --- Run control
 
 // Who ended a remote program's acquisition with it meant Stop, though that one has stopped by itself by now.
-void onRunStopKey(const Binding&) {
+void OnRunStopKey(const Binding&) {
     const bool starts = !HasEndedOperation() && runMode == eRunMode::stopped;
     runMode.Set(starts ? eRunMode::running : eRunMode::deepStop);
 }
 
 // A run that was started anew meanwhile goes on.
-void onAcquisitionDone(const Binding&) {
+void OnAcquisitionDone(const Binding&) {
     StopCapturedRun();
 }
 
-void onProbePower(const Binding&) {
+void OnProbePower(const Binding&) {
     RaiseBadProbe(eChanId::none, eProbeFault::tooMuchCurrent);
 }
 
 // --- What a knob works on, where that depends on other settings
 
-void turnTriggerLevel(const Binding& binding) {
+void TurnTriggerLevel(const Binding& binding) {
     Binding level = binding;
     level.control = TriggerLevel();
-    if (level.control) stepCtrl(level);
+    if (level.control) StepCtrl(level);
 }
 
 cF64Ctrl* SelectedMarkers(eMarkerSelect axis) {
@@ -87,10 +87,10 @@ cF64Ctrl* SelectedMarkers(eMarkerSelect axis) {
     return nullptr;
 }
 
-void turnMarker(const Binding& binding) {
+void TurnMarker(const Binding& binding) {
     Binding marker = binding;
     marker.control = SelectedMarkers(markerSelect);
-    if (marker.control) stepCtrl(marker);
+    if (marker.control) StepCtrl(marker);
 }
 
 template <eMuxKnobMode mode>
@@ -103,7 +103,7 @@ bool QuickActionIs() {
 }
 // Below a table, the zoomed window is the main one.
 bool IsZoomed() {
-    return zoomMode == eState::on && !isTableShown();
+    return zoomMode == eState::on && !IsTableShown();
 }
 
 // The board to draw on has the two position knobs.
@@ -121,42 +121,42 @@ int Menu(eMenuId menu, int unit = 0) {
 // --- Rows
 
 // Its trace comes before the others even when it is on already.
-void pressChannelKey(const Binding& binding) {
-    bringChanToFront(eChanId::ch1 + binding.control->Unit(), bool(chanOn[binding.control->Unit()]));
-    toggleShownCtrl(binding);
+void PressChannelKey(const Binding& binding) {
+    BringChanToFront(eChanId::ch1 + binding.control->Unit(), bool(chanOn[binding.control->Unit()]));
+    ToggleShownCtrl(binding);
 }
 
-void pressDigitalKey(const Binding& binding) {
-    bringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
-    handleCtrlKeyMsg(binding);
+void PressDigitalKey(const Binding& binding) {
+    BringChanToFront(GetSelectedDigitalChan(), bool(digitalState));
+    HandleCtrlKeyMsg(binding);
     ResolveCtrlSys();
     selDigChan.Set(GetSelectedDigitalChan());  // the menu begins with the channel that the position knob moves
 }
 
-void pressGeneratorKey(const Binding& binding) {
+void PressGeneratorKey(const Binding& binding) {
     if (!PlatformProfile().waveGenerator) return hooks::showMessage({eMessage::notOnThisModel});
-    toggleShownCtrl(binding);
+    ToggleShownCtrl(binding);
 }
 
-void pressSerialKey(const Binding& binding) {
+void PressSerialKey(const Binding& binding) {
     if (!serialDecodeMasterState.Allows(eState::on)) return hooks::showMessage({eMessage::notAvailable});
-    handleCtrlKeyMsg(binding);
+    HandleCtrlKeyMsg(binding);
 }
 // The cursors may have taken the place of measurements that are still there.
-void pressMeasureKey(const Binding& binding) {
+void PressMeasureKey(const Binding& binding) {
     const bool isInstalled = meas1Alg != eMeasType::none;  // they fill the slots from the first one on
     if (isInstalled && measMode != eMeasMode::quickMeasure) measMode.Set(eMeasMode::quickMeasure);
-    showKeyMenu(binding);
+    ShowKeyMenu(binding);
 }
 
-void pressMathKey(const Binding& binding) {
-    bringChanToFront(eChanId::f1, bool(funcOn[0]));
-    handleCtrlKeyMsg(binding);
+void PressMathKey(const Binding& binding) {
+    BringChanToFront(eChanId::f1, bool(funcOn[0]));
+    HandleCtrlKeyMsg(binding);
 }
 
-void pressReferenceKey(const Binding& binding) {
-    bringChanToFront(eChanId::r1 + static_cast<int>(wfmMemSel.Get()), bool(wfmMemMasterState));
-    handleCtrlKeyMsg(binding);
+void PressReferenceKey(const Binding& binding) {
+    BringChanToFront(eChanId::r1 + static_cast<int>(wfmMemSel.Get()), bool(wfmMemMasterState));
+    HandleCtrlKeyMsg(binding);
 }
 
 void AddChannels(std::vector<Binding>& rows) {
@@ -164,24 +164,24 @@ void AddChannels(std::vector<Binding>& rows) {
         const Binding channel[] = {
             {.token = HK_CH1MODE + n,
              .control = &chanOn[n],
-             .press = pressChannelKey,
+             .press = PressChannelKey,
              .value = Menu(eMenuId::channel1, n)},
             {.token = HKNB_CH1VOLT + n,
              .control = &chanScale[n],
-             .press = stepScaleKnob,
+             .press = StepScaleKnob,
              .clockwiseLowers = true,
              .second = &chanVernier[n]},
             {.token = HKNB_CH1POS + n,
              .control = &chanOffset[n],
-             .press = stepCtrl,
+             .press = StepCtrl,
              .clockwiseLowers = true,
              .fastest = coarsely,
              .tell = ShowTurnedValue},
-            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = toggleCtrl, .tell = ShowTurnedValue},
-            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = pressCtrl, .tell = ShowTurnedValue},
-            {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = pressCtrl},
-            {.token = EVT_CH1PROBE_INT + n, .control = &chanProbeInt[n], .press = pressCtrl},
-            {.token = EVT_CH1OVERLOAD + n, .control = &chanOverload[n], .press = pressCtrl},
+            {.token = PK_CH1VOLT + n, .control = &chanVernier[n], .press = ToggleCtrl, .tell = ShowTurnedValue},
+            {.token = PK_CH1POS + n, .control = &chanOffset[n], .press = PressCtrl, .tell = ShowTurnedValue},
+            {.token = EVT_CH1PROBE + n, .control = &chanProbeChg[n], .press = PressCtrl},
+            {.token = EVT_CH1PROBE_INT + n, .control = &chanProbeInt[n], .press = PressCtrl},
+            {.token = EVT_CH1OVERLOAD + n, .control = &chanOverload[n], .press = PressCtrl},
         };
         rows.insert(rows.end(), std::begin(channel), std::end(channel));
     }
@@ -196,21 +196,21 @@ bool MuxTurnsMemory() {
 void AddMuxKnobs(std::vector<Binding>& rows, cCtrl& scale, cCtrl& vernier, cCtrl& offset, bool (*bound)()) {
     rows.push_back({.token = HKNB_MUX_SCALE,
                     .control = &scale,
-                    .press = stepScaleKnob,
+                    .press = StepScaleKnob,
                     .clockwiseLowers = true,
                     .second = &vernier,
                     .bound = bound});
     rows.push_back({.token = HKNB_MUX_POS,
                     .control = &offset,
-                    .press = stepCtrl,
+                    .press = StepCtrl,
                     .clockwiseLowers = true,
                     .fastest = coarsely,
                     .tell = ShowTurnedValue,
                     .bound = bound});
     rows.push_back(
-        {.token = PK_MUX_SCALE, .control = &vernier, .press = toggleCtrl, .tell = ShowTurnedValue, .bound = bound});
+        {.token = PK_MUX_SCALE, .control = &vernier, .press = ToggleCtrl, .tell = ShowTurnedValue, .bound = bound});
     rows.push_back(
-        {.token = PK_MUX_POS, .control = &offset, .press = pressCtrl, .tell = ShowTurnedValue, .bound = bound});
+        {.token = PK_MUX_POS, .control = &offset, .press = PressCtrl, .tell = ShowTurnedValue, .bound = bound});
 }
 
 void AddMemories(std::vector<Binding>& rows) {
@@ -230,92 +230,92 @@ void AddFunctions(std::vector<Binding>& rows) {
 // clang-format off
 const Binding singleRows[] = {
     // Run control
-    {.token = HK_RUN_STOP, .press = onRunStopKey},
-    {.token = HK_SINGLE, .control = &runMode, .press = pressCtrl, .value = int(eRunMode::single)},
-    {.token = HK_AUTOSCALE, .control = &autoscale, .press = pressShownCtrl, .value = Menu(eMenuId::autoscale)},
-    {.token = HK_CLEAR_DISP, .control = &dispClear, .press = pressCtrl},
-    {.token = EVT_ACQ_DONE, .press = onAcquisitionDone},
-    {.token = EVT_PLL, .control = &pllEvent, .press = pressCtrl},
-    {.token = EVT_PROBE_POWER, .press = onProbePower},
-    {.token = EVT_WAVEGEN_OVERLOAD, .control = &wavegenOverload, .press = pressCtrl, .value = 1},
+    {.token = HK_RUN_STOP, .press = OnRunStopKey},
+    {.token = HK_SINGLE, .control = &runMode, .press = PressCtrl, .value = int(eRunMode::single)},
+    {.token = HK_AUTOSCALE, .control = &autoscale, .press = PressShownCtrl, .value = Menu(eMenuId::autoscale)},
+    {.token = HK_CLEAR_DISP, .control = &dispClear, .press = PressCtrl},
+    {.token = EVT_ACQ_DONE, .press = OnAcquisitionDone},
+    {.token = EVT_PLL, .control = &pllEvent, .press = PressCtrl},
+    {.token = EVT_PROBE_POWER, .press = OnProbePower},
+    {.token = EVT_WAVEGEN_OVERLOAD, .control = &wavegenOverload, .press = PressCtrl, .value = 1},
 
     // Horizontal
-    {.token = HK_HORIZONTAL, .press = showKeyMenu, .value = Menu(eMenuId::horizontal)},
-    {.token = HK_ZOOM, .control = &zoomMode, .press = toggleCtrl},
-    {.token = HKNB_TIMESDIV, .control = &mainScale, .press = stepScaleKnob, .clockwiseLowers = true,
+    {.token = HK_HORIZONTAL, .press = ShowKeyMenu, .value = Menu(eMenuId::horizontal)},
+    {.token = HK_ZOOM, .control = &zoomMode, .press = ToggleCtrl},
+    {.token = HKNB_TIMESDIV, .control = &mainScale, .press = StepScaleKnob, .clockwiseLowers = true,
      .second = &timeVernier},
-    {.token = HKNB_TIMESDIV, .control = &dlydScale, .press = stepScaleKnob, .clockwiseLowers = true,
+    {.token = HKNB_TIMESDIV, .control = &dlydScale, .press = StepScaleKnob, .clockwiseLowers = true,
      .second = &timeVernier, .bound = IsZoomed},
     // Positions follow the hand: clockwise, traces go up and to the right, the zoom window goes to the right.
-    {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = stepCtrl, .clockwiseLowers = true, .fastest = finely},
-    {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = stepCtrl, .fastest = finely, .bound = IsZoomed},
-    {.token = HKNB_TIMEPOS, .control = &etchX, .press = stepCtrl, .fastest = coarsely, .bound = IsDrawing},
-    {.token = PK_TIMESDIV, .control = &timeVernier, .press = toggleCtrl, .tell = ShowTurnedValue},
-    {.token = PK_TIMEPOS, .control = &mainDelay, .press = pressCtrl},
-    {.token = PK_TIMEPOS, .control = &dlydDelay, .press = pressCtrl, .bound = IsZoomed},
-    {.token = HK_SEARCH, .control = &searchState, .press = toggleShownCtrl, .value = Menu(eMenuId::search)},
-    {.token = HK_NAVIGATE, .press = showKeyMenu, .value = Menu(eMenuId::navigate)},
-    {.token = HK_NAV_LEFT, .press = pressNavigateBack},
-    {.token = HK_NAV_STOP, .press = pressNavigatePlay},
-    {.token = HK_NAV_RIGHT, .press = onNavigatePush},
+    {.token = HKNB_TIMEPOS, .control = &mainDelay, .press = StepCtrl, .clockwiseLowers = true, .fastest = finely},
+    {.token = HKNB_TIMEPOS, .control = &dlydDelay, .press = StepCtrl, .fastest = finely, .bound = IsZoomed},
+    {.token = HKNB_TIMEPOS, .control = &etchX, .press = StepCtrl, .fastest = coarsely, .bound = IsDrawing},
+    {.token = PK_TIMESDIV, .control = &timeVernier, .press = ToggleCtrl, .tell = ShowTurnedValue},
+    {.token = PK_TIMEPOS, .control = &mainDelay, .press = PressCtrl},
+    {.token = PK_TIMEPOS, .control = &dlydDelay, .press = PressCtrl, .bound = IsZoomed},
+    {.token = HK_SEARCH, .control = &searchState, .press = ToggleShownCtrl, .value = Menu(eMenuId::search)},
+    {.token = HK_NAVIGATE, .press = ShowKeyMenu, .value = Menu(eMenuId::navigate)},
+    {.token = HK_NAV_LEFT, .press = PressNavigateBack},
+    {.token = HK_NAV_STOP, .press = PressNavigatePlay},
+    {.token = HK_NAV_RIGHT, .press = OnNavigatePush},
 
     // Trigger
-    {.token = HK_TRIGGER, .press = showKeyMenu, .value = Menu(eMenuId::trigger)},
-    {.token = HK_MODE_CPLG, .press = showKeyMenu, .value = Menu(eMenuId::modeCoupling)},
-    {.token = HK_FORCE_TRIG, .control = &trigForceTrigger, .press = pressCtrl},
-    {.token = HKNB_TRIG_LEVEL, .press = turnTriggerLevel, .fastest = coarsely},
-    {.token = PK_TRIG_LEVEL, .control = &trigLevelAutoset, .press = pressCtrl},
+    {.token = HK_TRIGGER, .press = ShowKeyMenu, .value = Menu(eMenuId::trigger)},
+    {.token = HK_MODE_CPLG, .press = ShowKeyMenu, .value = Menu(eMenuId::modeCoupling)},
+    {.token = HK_FORCE_TRIG, .control = &trigForceTrigger, .press = PressCtrl},
+    {.token = HKNB_TRIG_LEVEL, .press = TurnTriggerLevel, .fastest = coarsely},
+    {.token = PK_TRIG_LEVEL, .control = &trigLevelAutoset, .press = PressCtrl},
 
     // Other sources
-    {.token = HK_DIGMODE, .control = &digitalState, .press = pressDigitalKey, .value = Menu(eMenuId::digital)},
-    {.token = HK_MATH, .control = &funcOn[0], .press = pressMathKey, .value = Menu(eMenuId::math)},
-    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = pressReferenceKey, .value = Menu(eMenuId::reference)},
-    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = pressSerialKey,
+    {.token = HK_DIGMODE, .control = &digitalState, .press = PressDigitalKey, .value = Menu(eMenuId::digital)},
+    {.token = HK_MATH, .control = &funcOn[0], .press = PressMathKey, .value = Menu(eMenuId::math)},
+    {.token = HK_REF_WFM, .control = &wfmMemMasterState, .press = PressReferenceKey, .value = Menu(eMenuId::reference)},
+    {.token = HK_SERIAL_DECODE, .control = &serialDecodeMasterState, .press = PressSerialKey,
      .value = Menu(eMenuId::serialDecode)},
-    {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
-    {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = stepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
-    {.token = HKNB_MUX_POS, .control = &serialRowPosition, .press = stepCtrl,
+    {.token = HKNB_MUX_SCALE, .control = &digitalTraceSize, .press = StepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
+    {.token = HKNB_MUX_POS, .control = &digitalBitPosition, .press = StepCtrl, .bound = MuxTurns<eMuxKnobMode::digital>},
+    {.token = HKNB_MUX_POS, .control = &serialRowPosition, .press = StepCtrl,
      .bound = MuxTurns<eMuxKnobMode::serial>},
-    {.token = PK_MUX_POS, .control = &serialRowPosition, .press = pressCtrl,
+    {.token = PK_MUX_POS, .control = &serialRowPosition, .press = PressCtrl,
      .bound = MuxTurns<eMuxKnobMode::serial>},
-    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = pressGeneratorKey, .value = Menu(eMenuId::waveGenerator)},
+    {.token = HK_WAVEGEN, .control = &wavegenMode, .press = PressGeneratorKey, .value = Menu(eMenuId::waveGenerator)},
 
     // Measuring and showing
-    {.token = HK_MEASURE, .press = pressMeasureKey, .value = Menu(eMenuId::measure)},
-    {.token = HK_CURSORS, .control = &measMode, .press = toggleShownCtrl, .value = Menu(eMenuId::cursors)},
-    {.token = HK_ANALYZE, .press = showKeyMenu, .value = Menu(eMenuId::analyze)},
-    {.token = HK_ACQUIRE, .press = showKeyMenu, .value = Menu(eMenuId::acquire)},
-    {.token = HK_DISPLAY, .press = showKeyMenu, .value = Menu(eMenuId::display)},
-    {.token = HKNB_CURSORS, .press = turnMarker, .fastest = finely, .tell = ShowTurnedMarkers},
-    {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = cycleCtrlValue},
-    {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = stepCtrl, .fastest = coarsely},
-    {.token = HK_WFM_INTENSITY, .press = pressIntensity},
-    {.token = PK_WFM_INTENSITY, .press = pressIntensity},
-    {.token = HK_LABEL, .control = &labels, .press = toggleShownCtrl, .value = Menu(eMenuId::label)},
+    {.token = HK_MEASURE, .press = PressMeasureKey, .value = Menu(eMenuId::measure)},
+    {.token = HK_CURSORS, .control = &measMode, .press = ToggleShownCtrl, .value = Menu(eMenuId::cursors)},
+    {.token = HK_ANALYZE, .press = ShowKeyMenu, .value = Menu(eMenuId::analyze)},
+    {.token = HK_ACQUIRE, .press = ShowKeyMenu, .value = Menu(eMenuId::acquire)},
+    {.token = HK_DISPLAY, .press = ShowKeyMenu, .value = Menu(eMenuId::display)},
+    {.token = HKNB_CURSORS, .press = TurnMarker, .fastest = finely, .tell = ShowTurnedMarkers},
+    {.token = PK_CURSORS_SEL, .control = &markerSelect, .press = CycleCtrlValue},
+    {.token = HKNB_WFM_INTENSITY, .control = &traceInten, .press = StepCtrl, .fastest = coarsely},
+    {.token = HK_WFM_INTENSITY, .press = PressIntensity},
+    {.token = PK_WFM_INTENSITY, .press = PressIntensity},
+    {.token = HK_LABEL, .control = &labels, .press = ToggleShownCtrl, .value = Menu(eMenuId::label)},
 
     // Files and the instrument itself
-    {.token = HK_SAVE_RECALL, .press = showKeyMenu, .value = Menu(eMenuId::saveRecall)},
-    {.token = HK_PRINT, .press = showKeyMenu, .value = Menu(menus::print)},
-    {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = pressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
-    {.token = HK_UTILITY, .press = showKeyMenu, .value = Menu(eMenuId::utility)},
-    {.token = HK_HELP, .press = showKeyMenu, .value = Menu(eMenuId::start)},
-    {.token = HK_MENU_OFF, .press = returnToPreviousMenu},
+    {.token = HK_SAVE_RECALL, .press = ShowKeyMenu, .value = Menu(eMenuId::saveRecall)},
+    {.token = HK_PRINT, .press = ShowKeyMenu, .value = Menu(menus::print)},
+    {.token = HK_DFLT_SETUP, .control = &defaultSetup, .press = PressShownCtrl, .value = Menu(eMenuId::defaultOrErase)},
+    {.token = HK_UTILITY, .press = ShowKeyMenu, .value = Menu(eMenuId::utility)},
+    {.token = HK_HELP, .press = ShowKeyMenu, .value = Menu(eMenuId::start)},
+    {.token = HK_MENU_OFF, .press = ReturnToPreviousMenu},
 
     // The key that the user has chosen an action for
-    {.token = HK_QUICK_ACTION, .press = showNotice, .value = int(eMessage::chooseQuickAction)},
-    {.token = HK_QUICK_ACTION, .press = onSaveFile, .bound = QuickActionIs<eQuickAction::save>},
-    {.token = HK_QUICK_ACTION, .press = onRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
-    {.token = HK_QUICK_ACTION, .press = onPrint, .bound = QuickActionIs<eQuickAction::print>},
-    {.token = HK_QUICK_ACTION, .control = &measAll, .press = pressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
-    {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = pressCtrl,
+    {.token = HK_QUICK_ACTION, .press = ShowNotice, .value = int(eMessage::chooseQuickAction)},
+    {.token = HK_QUICK_ACTION, .press = OnSaveFile, .bound = QuickActionIs<eQuickAction::save>},
+    {.token = HK_QUICK_ACTION, .press = OnRecallFile, .bound = QuickActionIs<eQuickAction::recall>},
+    {.token = HK_QUICK_ACTION, .press = OnPrint, .bound = QuickActionIs<eQuickAction::print>},
+    {.token = HK_QUICK_ACTION, .control = &measAll, .press = PressCtrl, .bound = QuickActionIs<eQuickAction::measureAll>},
+    {.token = HK_QUICK_ACTION, .control = &resetMeasStats, .press = PressCtrl,
      .bound = QuickActionIs<eQuickAction::resetMeasurements>},
-    {.token = HK_QUICK_ACTION, .control = &maskTestResetStats, .press = pressCtrl,
+    {.token = HK_QUICK_ACTION, .control = &maskTestResetStats, .press = PressCtrl,
      .bound = QuickActionIs<eQuickAction::resetMask>},
-    {.token = HK_QUICK_ACTION, .control = &freezeWfmDisp, .press = pressCtrl,
+    {.token = HK_QUICK_ACTION, .control = &freezeWfmDisp, .press = PressCtrl,
      .bound = QuickActionIs<eQuickAction::freezeDisplay>},
-    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = cycleCtrlValue, .tell = ShowTurnedValue,
+    {.token = HK_QUICK_ACTION, .control = &trigSweepMode, .press = CycleCtrlValue, .tell = ShowTurnedValue,
      .bound = QuickActionIs<eQuickAction::triggerMode>},
-    {.token = HK_QUICK_ACTION, .control = &dispClear, .press = pressCtrl,
+    {.token = HK_QUICK_ACTION, .control = &dispClear, .press = PressCtrl,
      .bound = QuickActionIs<eQuickAction::clearDisplay>},
 };
 // clang-format on
@@ -324,8 +324,8 @@ const Binding singleRows[] = {
 
 const cCtrl* TurnedBy(eToken knob) {
     const Binding& binding = BindingOf(knob);
-    if (binding.press == turnTriggerLevel) return TriggerLevel();
-    if (binding.press == turnMarker) return SelectedMarkers(markerSelect);
+    if (binding.press == TurnTriggerLevel) return TriggerLevel();
+    if (binding.press == TurnMarker) return SelectedMarkers(markerSelect);
     return binding.control;
 }
 
@@ -335,7 +335,7 @@ std::span<const Binding> KeyTable() {
         AddChannels(all);
         all.push_back({.token = HKNB_CH1POS,
                        .control = &etchY,
-                       .press = stepCtrl,
+                       .press = StepCtrl,
                        .clockwiseLowers = true,
                        .fastest = coarsely,
                        .bound = IsDrawing});

@@ -103,16 +103,16 @@ eTurn EntryTurn(bool up) {
     return up != isList ? clockwise : counterClockwise;
 }
 
-bool handleCharInput(int character) {
+bool HandleCharInput(int character) {
     if (enterText(character)) return true;
     tPanelInput input = ShortcutOf(character);
     if (input.token == TOK_INVALID) return false;
     if (input.token == HKNB_ENTRY) input.turn = EntryTurn(input.turn == clockwise);
     if (input.token == HK_RUN_STOP) endLongOperation();
     // What was typed after it waits already, and may be meant for the menu that this key opens.
-    postFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
+    PostFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
     if (IsKnobTurn(input.token)) return false;
-    postFpMsg(input.token, eFpMsg::keyDown, noTurn, true);
+    PostFpMsg(input.token, eFpMsg::keyDown, noTurn, true);
     return false;
 }
 

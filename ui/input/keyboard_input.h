@@ -38,7 +38,7 @@ std::string KeysOf(eToken token);       // that stand for it now, for people to 
 eTurn EntryTurn(bool up);
 
 // True when it changed settings at once.
-bool handleCharInput(int character);
+bool HandleCharInput(int character);
 
 // Edits the text of the menu that is shown; false when it enters none. Filled by the text entry.
 extern std::function<bool(int character)> enterText;

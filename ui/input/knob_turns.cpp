@@ -36,7 +36,7 @@ bool IsAtLimit(const Binding& binding) {
 std::vector<std::int64_t> TakeTurns() {
     std::vector<std::int64_t> times{handled.timeMs};
     bool same = true;
-    qLocalMsg().RemoveIf([&](const FpInputMsg& message) {
+    QLocalMsg().RemoveIf([&](const FpInputMsg& message) {
         same = same && handled.Is(message);
         if (same) times.push_back(message.timeMs);
         return same;
@@ -64,14 +64,14 @@ void EndTurnAtLimit(const Binding& binding) {
     const auto isSameKnob = [](const FpInputMsg& message) {
         return message.type == eFpMsg::knobTurn && message.token == handled.token;
     };
-    if (qLocalMsg().RemoveIf(isSameKnob) > 0 || othersWaited) restUntilMs[handled.token] = getTimeMs() + restMs;
+    if (QLocalMsg().RemoveIf(isSameKnob) > 0 || othersWaited) restUntilMs[handled.token] = GetTimeMs() + restMs;
 }
 
 bool IsKnobResting(eToken token) {
-    return getTimeMs() < restUntilMs[token];
+    return GetTimeMs() < restUntilMs[token];
 }
 
-void resetKnobTurns() {
+void ResetKnobTurns() {
     handled = previous = {};
     for (auto& until : restUntilMs) until = 0;
 }
@@ -80,11 +80,11 @@ bool IsRaised(const Binding& binding) {
     return (handled.turn == clockwise) != binding.clockwiseLowers;
 }
 
-int getTokenCount() {
+int GetTokenCount() {
     return static_cast<int>(TakeTurns().size());
 }
 
-int getAccelCount(int fastest) {
+int GetAccelCount(int fastest) {
     const bool goesOn = previous.token == handled.token && previous.turn == handled.turn;
     std::int64_t before = goesOn ? previous.timeMs : INT64_MIN / 2;
     int steps = 0;
@@ -97,8 +97,8 @@ int getAccelCount(int fastest) {
     return steps;
 }
 
-int getKnobSteps(const Binding& binding) {
-    const int steps = binding.fastest > 1 && !handled.isNotch ? getAccelCount(binding.fastest) : getTokenCount();
+int GetKnobSteps(const Binding& binding) {
+    const int steps = binding.fastest > 1 && !handled.isNotch ? GetAccelCount(binding.fastest) : GetTokenCount();
     return IsRaised(binding) ? steps : -steps;
 }
 

@@ -8,9 +8,9 @@
 namespace orvista {
 
 bool IsRaised(const Binding& binding);  // by the turn that is being handled
-int getTokenCount();                    // turns of this knob in this direction that wait one after the other, with this
-int getAccelCount(int fastest);         // likewise, where fast turns count up to so many steps
-int getKnobSteps(const Binding& binding);  // with the sign of the change
+int GetTokenCount();                    // turns of this knob in this direction that wait one after the other, with this
+int GetAccelCount(int fastest);         // likewise, where fast turns count up to so many steps
+int GetKnobSteps(const Binding& binding);  // with the sign of the change
 
 // For the dispatcher.
 void BeginMessage(const FpInputMsg& message);
@@ -18,6 +18,6 @@ void BeginMessage(const FpInputMsg& message);
 // a moment the knob rests: what is turned then isn't posted.
 void EndTurnAtLimit(const Binding& binding);
 bool IsKnobResting(eToken token);  // from any thread
-void resetKnobTurns();
+void ResetKnobTurns();
 
 }  // namespace orvista

@@ -45,24 +45,24 @@ std::int64_t quietSince = 0;
 
 // Whoever left the marker, or holds a key while the instrument starts, wants it as it left the factory.
 bool IsFactoryDefaultWanted() {
-    takeAllKeyChanges();
-    const bool marked = fileExists(factoryDefaultMarker);
-    if (marked) deletePath(factoryDefaultMarker);
-    return marked || isAnyKeyDown();
+    TakeAllKeyChanges();
+    const bool marked = FileExists(factoryDefaultMarker);
+    if (marked) DeletePath(factoryDefaultMarker);
+    return marked || IsAnyKeyDown();
 }
 
 void StartUp() {
-    finishKeyboardStart();
+    FinishKeyboardStart();
     ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = IsFactoryDefaultWanted()});
     ctrl::ResolveChanges(false);
-    reportStartupProblems();
+    ReportStartupProblems();
     UpdateLamps();
-    enableKeyScan(true);
-    popFpInDeviceLock();
-    quietSince = getTimeMs();
+    EnableKeyScan(true);
+    PopFpInDeviceLock();
+    quietSince = GetTimeMs();
     Os::SignalEvent(eEvent::userInterfaceUp);
     ScopeMgr().SetUserInterfaceReady();
-    debugPrintf("-----> Orvista is running <-----\n");
+    DebugPrintf("-----> Orvista is running <-----\n");
 }
 
 // --- Messages
@@ -72,8 +72,8 @@ void StartUp() {
 bool ServeMessages(std::optional<FpInputMsg> message) {
     const cDeadline longestPass(50ms);
     bool changed = false;
-    for (; message; message = longestPass.Expired() ? std::nullopt : qLocalMsg().Receive(0s)) {
-        changed |= dispatchFpMsg(*message);
+    for (; message; message = longestPass.Expired() ? std::nullopt : QLocalMsg().Receive(0s)) {
+        changed |= DispatchFpMsg(*message);
     }
     return changed;
 }
@@ -93,18 +93,18 @@ void SaveWhatChanged() {
 // A changed setup is written once the user has left it alone for a while, so never while they turn a knob.
 void HandleLocalMsgQ() {
     bool changed = false;
-    if (std::optional<FpInputMsg> first = qLocalMsg().Receive(100ms)) {
+    if (std::optional<FpInputMsg> first = QLocalMsg().Receive(100ms)) {
         const Os::cSemaphoreGuard action(Os::ActionSem());
         if (!action) return;
         const Os::cActionTurn turn;
         changed = ServeMessages(std::move(first));
     }
-    if (qLocalMsg().Count() > 0) Os::Sleep(1ms);
+    if (QLocalMsg().Count() > 0) Os::Sleep(1ms);
     if (!changed) {
-        if (getTimeMs() - quietSince < BuildVariant().quietMsBeforeSave) return;
+        if (GetTimeMs() - quietSince < BuildVariant().quietMsBeforeSave) return;
         if (!savings->InProgress()) savings->Add(SaveWhatChanged);
     }
-    quietSince = getTimeMs();
+    quietSince = GetTimeMs();
 }
 
 // --- Events
@@ -153,7 +153,7 @@ void HandleLocalEvents() {
     Settle(RunEventHandlers(events));
 }
 
-void localThread() {
+void LocalThread() {
     if (!Os::WaitForEvent(eEvent::localThreadStart)) return;
     StartUp();
     Os::ActionSem().Release();
@@ -180,7 +180,7 @@ void ServeDialog() {
     const auto isWanted = [](const FpInputMsg& message) {
         return IsPanelToken(message.token) || message.type == eFpMsg::callAlone;
     };
-    while (const std::optional<FpInputMsg> message = qLocalMsg().Take(isWanted)) dispatchFpMsg(*message);
+    while (const std::optional<FpInputMsg> message = QLocalMsg().Take(isWanted)) DispatchFpMsg(*message);
 }
 
 // --- Service
@@ -189,28 +189,28 @@ void ConnectHooks() {
     hooks::serveDialog = ServeDialog;
     hooks::actAfterChanges = ActBeside;
     hooks::lockPanel = lockFrontPanel;
-    hooks::unlockPanel = popFpInDeviceLock;
-    hooks::postKey = [](eToken token) { postFpKeyMsg(token); };
-    hooks::postKnob = [](eToken token, eTurn turn) { postFpMsg(token, eFpMsg::knobTurn, turn); };
+    hooks::unlockPanel = PopFpInDeviceLock;
+    hooks::postKey = [](eToken token) { PostFpKeyMsg(token); };
+    hooks::postKnob = [](eToken token, eTurn turn) { PostFpMsg(token, eFpMsg::knobTurn, turn); };
     hooks::postControl = [](ctrl::cCtrl& control, std::optional<double> value) {
-        postCtrlMsg(control, value ? tCtrlValue(*value) : tCtrlValue());
+        PostCtrlMsg(control, value ? tCtrlValue(*value) : tCtrlValue());
     };
     hooks::postCall = [](std::function<void()> call, tCallOptions options) {
-        postLocalCall(std::move(call), {.urgent = options.urgent, .resolve = options.resolve});
+        PostLocalCall(std::move(call), {.urgent = options.urgent, .resolve = options.resolve});
     };
 }
 
 // Nobody acts on the instrument, from no side, until the settings are up.
 bool StartLocal(std::string& error) {
     (void)Os::ActionSem().Wait(0s);  // free when an instrument ran in this process before
-    qLocalMsg().Clear();
-    resetFpInput();
-    resetMenuStates();
-    initKeyScan();
+    QLocalMsg().Clear();
+    ResetFpInput();
+    ResetMenuStates();
+    InitKeyScan();
     lockFrontPanel(false, eLockAction::swallow);
     actions.emplace("tActions");
     savings.emplace("tSavings");
-    if (actions->Start() && savings->Start() && tLocal.Start(localThread)) return true;
+    if (actions->Start() && savings->Start() && tLocal.Start(LocalThread)) return true;
     error = "The user interface can't start.";
     return false;
 }
@@ -223,7 +223,7 @@ const cServiceEntry inputLink({
 });
 
 void StopLocal() {
-    stopKeyScan();
+    StopKeyScan();
     tLocal.Stop();
     actions.reset();
     savings.reset();
@@ -234,18 +234,18 @@ const cServiceEntry service(
 
 }  // namespace
 
-bool isLocalThread() {
+bool IsLocalThread() {
     return tLocal.IsCurrent();
 }
 
-bool processLocalMsgs(bool wait) {
+bool ProcessLocalMsgs(bool wait) {
     std::optional<FpInputMsg> message;
     if (wait) {
         Os::ActionSem().Release();
-        message = qLocalMsg().Receive();
+        message = QLocalMsg().Receive();
         if (!Os::ActionSem().Wait()) return false;
     } else {
-        message = qLocalMsg().Receive(0s);
+        message = QLocalMsg().Receive(0s);
     }
     ServeMessages(std::move(message));
     return !Os::StopRequested();

@@ -7,7 +7,7 @@ namespace orvista {
 
 // For long operations and dialogs on this thread: serves what waits. With `wait` it stays until there was something;
 // the action lock is free during that time. False when the instrument goes down.
-bool processLocalMsgs(bool wait);
-bool isLocalThread();  // called on it?
+bool ProcessLocalMsgs(bool wait);
+bool IsLocalThread();  // called on it?
 
 }  // namespace orvista

@@ -46,10 +46,10 @@ const tLampRow lamps[] = {
 void UpdateLamps() {
     for (int n = 0; n < 4; ++n) {
         const bool on = chanOn[n] == eState::on;
-        setLed(eLamp(lampCh1 + 2 * n), on);
-        setLed(eLamp(lampCh1Knobs + 2 * n), on);
+        SetLed(eLamp(lampCh1 + 2 * n), on);
+        SetLed(eLamp(lampCh1Knobs + 2 * n), on);
     }
-    for (const tLampRow& row : lamps) setLed(row.lamp, row.shines());
+    for (const tLampRow& row : lamps) SetLed(row.lamp, row.shines());
 }
 
 }  // namespace orvista

@@ -51,7 +51,7 @@ eMuxKnobMode MuxModeOf(eMenuId menu) {
 
 // Whether it is on now.
 bool SwitchShown(const Binding& binding) {
-    const bool justShown = selectMenu(eMenuId{binding.value}, binding.token);
+    const bool justShown = SelectMenu(eMenuId{binding.value}, binding.token);
     const bool on = justShown || NumberOf(*binding.control) != 1;
     SetControl(*binding.control, on ? 1.0 : 0.0);
     return on;
@@ -59,86 +59,86 @@ bool SwitchShown(const Binding& binding) {
 
 }  // namespace
 
-void showKeyMenu(const Binding& binding) {
-    if (!FindMenu(eMenuId{binding.value})) return keyNotUsed(binding);
-    selectMenu(eMenuId{binding.value}, binding.token);
+void ShowKeyMenu(const Binding& binding) {
+    if (!FindMenu(eMenuId{binding.value})) return KeyNotUsed(binding);
+    SelectMenu(eMenuId{binding.value}, binding.token);
 }
 
-void toggleCtrl(const Binding& binding) {
+void ToggleCtrl(const Binding& binding) {
     SetControl(*binding.control, NumberOf(*binding.control) == 1 ? 0.0 : 1.0);
 }
 
-void pressCtrl(const Binding& binding) {
+void PressCtrl(const Binding& binding) {
     SetControl(*binding.control, double(binding.value));
 }
 
-void pressShownCtrl(const Binding& binding) {
-    selectMenu(eMenuId{binding.value}, binding.token);
+void PressShownCtrl(const Binding& binding) {
+    SelectMenu(eMenuId{binding.value}, binding.token);
     SetControl(*binding.control, 0.0);
 }
 
-void toggleShownCtrl(const Binding& binding) {
+void ToggleShownCtrl(const Binding& binding) {
     SwitchShown(binding);
 }
 
-void handleCtrlKeyMsg(const Binding& binding) {
-    if (!FindMenu(eMenuId{binding.value})) return keyNotUsed(binding);
+void HandleCtrlKeyMsg(const Binding& binding) {
+    if (!FindMenu(eMenuId{binding.value})) return KeyNotUsed(binding);
     if (SwitchShown(binding)) ctrl::muxKnobMode.Set(MuxModeOf(eMenuId{binding.value}));
 }
 
-void selectMenuEntry(const Binding& binding) {
+void SelectMenuEntry(const Binding& binding) {
     const eEntryInputDeviceId entry{binding.value};
     if (ctrl::menuEntryIn == entry) return hooks::showMessage({eMessage::turnEntryKnob});
     ctrl::menuEntryIn.Set(entry);
 }
 
-void returnToPreviousMenu(const Binding&) {
-    returnToPreviousMenu();
+void ReturnToPreviousMenu(const Binding&) {
+    ReturnToPreviousMenu();
 }
 
-void showNotice(const Binding& binding) {
+void ShowNotice(const Binding& binding) {
     hooks::showMessage({eMessage{binding.value}});
 }
 
-void keyNotUsed(const Binding&) {
+void KeyNotUsed(const Binding&) {
     hooks::showMessage({eMessage::keyNotUsedHere});
 }
 
 bool IsNavigation(tPressHandler handler) {
-    constexpr tPressHandler navigating[] = {showKeyMenu, selectMenuEntry, returnToPreviousMenu, showNotice, keyNotUsed};
+    constexpr tPressHandler navigating[] = {ShowKeyMenu, SelectMenuEntry, ReturnToPreviousMenu, ShowNotice, KeyNotUsed};
     return !handler || std::find(std::begin(navigating), std::end(navigating), handler) != std::end(navigating);
 }
 
-bool selectMenu(eMenuId menu, eToken key) {
+bool SelectMenu(eMenuId menu, eToken key) {
     const eMenuId shown = ctrl::menu;
     if (menu == shown) return false;
     const bool isAction = key == HK_DFLT_SETUP || key == HK_AUTOSCALE;  // their menus come and go by the same key
-    if (isAction && getMenuReturnId(shown) == menu) setMenuReturnId(shown, eMenuId::off);
-    setMenuReturnId(menu, isAction || key <= SOFTKEY6 ? shown : eMenuId::off);
+    if (isAction && GetMenuReturnId(shown) == menu) SetMenuReturnId(shown, eMenuId::off);
+    SetMenuReturnId(menu, isAction || key <= SOFTKEY6 ? shown : eMenuId::off);
     ctrl::menu.Set(menu);
     if (ctrl::MenuOfDemonstration() != eMenuId::none) ctrl::ResolveCtrlSys();  // the key acts on the user's settings
     return true;
 }
 
-void returnToPreviousMenu() {
-    const eMenuId shown = ctrl::menu, before = getMenuReturnId(shown);
+void ReturnToPreviousMenu() {
+    const eMenuId shown = ctrl::menu, before = GetMenuReturnId(shown);
     if (before != eMenuId::off && IsMenu(before)) {
         ctrl::menu.Set(before);
     } else {
-        setMenuReturnId(eMenuId::off, shown);
+        SetMenuReturnId(eMenuId::off, shown);
         ctrl::menu.Set(eMenuId::off);
     }
 }
 
-eMenuId getMenuReturnId(eMenuId menu) {
+eMenuId GetMenuReturnId(eMenuId menu) {
     return IsMenu(menu) ? ReturnMenus()[static_cast<int>(menu)] : eMenuId::none;
 }
 
-void setMenuReturnId(eMenuId menu, eMenuId returnTo) {
+void SetMenuReturnId(eMenuId menu, eMenuId returnTo) {
     if (IsMenu(menu)) ReturnMenus()[static_cast<int>(menu)] = returnTo;
 }
 
-void resetMenuStates() {
+void ResetMenuStates() {
     ReturnMenus().fill(eMenuId::none);
 }
 

@@ -41,19 +41,19 @@ constexpr tProblem problems[] = {
 
 // The last line of what the run before has left: the fault that ended it.
 std::string LastFault() {
-    std::string log = getPreviousErrorLog();
+    std::string log = GetPreviousErrorLog();
     while (log.ends_with('\n')) log.pop_back();
     return log.substr(log.find_last_of('\n') + 1);
 }
 
 bool IsNoted(eStartupProblem problem) {
-    return startupProblems() >> static_cast<int>(problem) & 1;
+    return StartupProblems() >> static_cast<int>(problem) & 1;
 }
 
 }  // namespace
 
-bool reportStartupProblems() {
-    if (startupProblems() == 0) return false;
+bool ReportStartupProblems() {
+    if (StartupProblems() == 0) return false;
     std::string joined;
     int texts = 0;
     for (const tProblem& entry : problems) {

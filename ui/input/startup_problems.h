@@ -3,6 +3,6 @@
 namespace orvista {
 
 // Tells the user, and remote clients, what the start found wrong. False when there was nothing.
-bool reportStartupProblems();
+bool ReportStartupProblems();
 
 }  // namespace orvista

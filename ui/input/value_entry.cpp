@@ -77,7 +77,7 @@ void TurnNumber(const Binding& binding, tStepping stepping) {
     auto* number = dynamic_cast<ctrl::cContCtrl*>(binding.control);
     if (!number) return;
     const double value = number->Number();
-    double next = stepping(value, number->GetLimits(), getKnobSteps(binding));
+    double next = stepping(value, number->GetLimits(), GetKnobSteps(binding));
     if (stepping == SequenceStep && IsScaleOfVideo(*number)) next = StopAtVideoScale(value, next);
     number->SetNumber(next);
 }
@@ -101,32 +101,32 @@ double DigitStep(double value, const ctrl::Limits& limits, int steps) {
     return StopAtLimit(value, StepValue(value, limits.resolution, std::abs(steps), digits, steps > 0), limits);
 }
 
-void stepCtrl(const Binding& binding) {
-    binding.control->Step(getKnobSteps(binding));
+void StepCtrl(const Binding& binding) {
+    binding.control->Step(GetKnobSteps(binding));
 }
 
-void fineStepCtrl(const Binding& binding) {
+void FineStepCtrl(const Binding& binding) {
     TurnNumber(binding, FineStep);
 }
 
-void stepSequenceKnob(const Binding& binding) {
+void StepSequenceKnob(const Binding& binding) {
     TurnNumber(binding, SequenceStep);
 }
 
-void stepDoublingKnob(const Binding& binding) {
+void StepDoublingKnob(const Binding& binding) {
     TurnNumber(binding, DoublingStep);
 }
 
-void stepDigitsKnob(const Binding& binding) {
+void StepDigitsKnob(const Binding& binding) {
     TurnNumber(binding, DigitStep);
 }
 
-void stepScaleKnob(const Binding& binding) {
+void StepScaleKnob(const Binding& binding) {
     const auto* fine = dynamic_cast<const ctrl::cEnumBaseCtrl*>(binding.second);
-    fine && fine->Value() == 1 ? fineStepCtrl(binding) : stepSequenceKnob(binding);
+    fine && fine->Value() == 1 ? FineStepCtrl(binding) : StepSequenceKnob(binding);
 }
 
-void cycleCtrlValue(const Binding& binding) {
+void CycleCtrlValue(const Binding& binding) {
     binding.control->Step(1, true);
 }
 

@@ -30,7 +30,7 @@ constexpr int Y(int row, bool isHigh) {
 }
 
 void DrawName(const char* name, int row) {
-    drawLeft(name, {area.left + margin, X(0) - 4, Y(row, false) + 2, Y(row, true) - 2}, ink::text);
+    DrawLeft(name, {area.left + margin, X(0) - 4, Y(row, false) + 2, Y(row, true) - 2}, ink::text);
 }
 
 // "0110": a level for each half of a period.
@@ -52,7 +52,7 @@ void DrawWord(int row, int place, int bits, const char* first, const char* last)
         GuiDvr().DrawHLine(left + 2, right - 2, bottom, ink::value, kDrawingPlane);
         for (const int x : {left, right}) GuiDvr().DrawVLine(x, bottom - 2, top + 2, ink::value, kDrawingPlane);
         const char* text = bit == 0 ? first : bit == bits - 1 ? last : "";
-        drawCentred(text, {left, right, bottom - 1, top + 1}, ink::text);
+        DrawCentred(text, {left, right, bottom - 1, top + 1}, ink::text);
     }
 }
 
@@ -106,7 +106,7 @@ void DrawI2s() {
     DrawLine(0, clock);
     DrawName("WS", 1);
     DrawLine(1, word);
-    drawCentred(rightIsLow ? "Right" : "Left", {X(change), X(next), Y(1, false) - 1, Y(1, true) - 1}, ink::text);
+    DrawCentred(rightIsLow ? "Right" : "Left", {X(change), X(next), Y(1, false) - 1, Y(1, true) - 1}, ink::text);
     // I2S begins a period after the change; the others at it, or so that the word ends with the next one.
     const int first = alignment == eI2sDataAlignment::standard ? change + 2
                       : alignment == eI2sDataAlignment::left   ? change
@@ -120,7 +120,7 @@ bool IsSpi() {
     return menu != eMenuId::i2sSignals && menu != menus::i2sBus;
 }
 void Draw(View&) {
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
+    DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
     IsSpi() ? DrawSpi() : DrawI2s();
 }
 

@@ -37,8 +37,8 @@ void Draw(View& view) {
     const tLogicActivity activity = ShownDigitalActivity();
     const int bottom = area.bottom - 4;
     const auto put = [&](const std::string& text, int font, std::uint8_t colour, int right) {
-        const int left = right - getTextWidth(font, text);
-        drawText(text, colour, 0, left, bottom, font, kDrawingPlane);
+        const int left = right - GetTextWidth(font, text);
+        DrawText(text, colour, 0, left, bottom, font, kDrawingPlane);
         return left;
     };
     int right = put("D0", plainFont, ink::text, area.right) - margin;

@@ -35,19 +35,19 @@ tPoint OnDial(tPoint centre, int percent, int radius) {
 
 void DrawSpoke(tPoint centre, int percent, int from, int to, std::uint8_t colour) {
     const tPoint a = OnDial(centre, percent, from), b = OnDial(centre, percent, to);
-    drawLine(a.x, a.y, b.x, b.y, colour, kDrawingPlane);
+    DrawLine(a.x, a.y, b.x, b.y, colour, kDrawingPlane);
 }
 
 constexpr int entryNumber = 427;
 
 void ReleaseKnob() {
-    if (HasIntensityKnob()) postMenuEntryInReset();
+    if (HasIntensityKnob()) PostMenuEntryInReset();
 }
 
 void DrawDial(View& view) {
     const Rect& box = view.area;
     const int value = ctrl::traceInten;
-    drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
     const tPoint centre{(box.left + box.right) / 2, box.top + margin + height - 5};
     for (int percent = 0; percent <= 100; percent += 5) {
@@ -55,8 +55,8 @@ void DrawDial(View& view) {
         DrawSpoke(centre, percent, scale - (isLong ? 8 : 4), scale, percent <= value ? ink::value : ink::dim);
     }
     DrawSpoke(centre, value, 0, needle - 4, ink::text);
-    const Rect line{box.left, box.right, box.bottom - 5, box.bottom - 5 - getFontHeight(font)};
-    drawTextInRect(ctrl::traceInten.FormatValue(), line, {}, ink::text, colour::none, font, kDrawingPlane);
+    const Rect line{box.left, box.right, box.bottom - 5, box.bottom - 5 - GetFontHeight(font)};
+    DrawTextInRect(ctrl::traceInten.FormatValue(), line, {}, ink::text, colour::none, font, kDrawingPlane);
 }
 
 View dialView{.area = {648 - width - 2 * margin, 648, 30 + height + 2 * margin + 16, 30},
@@ -66,17 +66,17 @@ View dialView{.area = {648 - width - 2 * margin, 648, 30 + height + 2 * margin +
               .manage = {.mode = eViewMode::popUp, .period = 3s, .ended = ReleaseKnob}};
 const cViewList views{&dialView};
 
-void turnIntensity(const Binding& binding) {
-    stepCtrl(binding);
-    addManagedView(dialView);
+void TurnIntensity(const Binding& binding) {
+    StepCtrl(binding);
+    AddManagedView(dialView);
 }
-void pushIntensity(const Binding&) {
+void PushIntensity(const Binding&) {
     CloseIntensityDial();
 }
 
 const tDirectEntry entry{entryNumber,
-                         {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = turnIntensity, .fastest = 4},
-                         {.token = PK_ENTRY, .press = pushIntensity}};
+                         {.token = HKNB_ENTRY, .control = &ctrl::traceInten, .press = TurnIntensity, .fastest = 4},
+                         {.token = PK_ENTRY, .press = PushIntensity}};
 const bool isEntry = (SetDirectEntry(entry), true);
 
 }  // namespace
@@ -86,17 +86,17 @@ bool HasIntensityKnob() {
 }
 
 void ShowIntensityDial() {
-    addManagedView(dialView);
+    AddManagedView(dialView);
 }
 
 void CloseIntensityDial() {
-    if (removeManagedView(dialView)) ReleaseKnob();
+    if (RemoveManagedView(dialView)) ReleaseKnob();
 }
 
-void pressIntensity(const Binding&) {
+void PressIntensity(const Binding&) {
     if (HasIntensityKnob()) return CloseIntensityDial();
     ctrl::menuEntryIn.Set(eEntryInputDeviceId{entryNumber});
-    addManagedView(dialView);
+    AddManagedView(dialView);
 }
 
 }  // namespace orvista

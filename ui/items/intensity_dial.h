@@ -6,7 +6,7 @@ namespace orvista {
 
 // The brightness of the traces as a dial over the grid. On panels without a knob for it, its key gives it the entry
 // knob until another key is pressed.
-void pressIntensity(const Binding&);
+void PressIntensity(const Binding&);
 void ShowIntensityDial();  // for a moment
 void CloseIntensityDial();
 bool HasIntensityKnob();  // the entry knob turns it now

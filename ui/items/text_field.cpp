@@ -48,34 +48,34 @@ std::uint8_t InkOf(bool isChosen) {
 // --- The text
 
 void DrawField(View& view) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return;
     const bool isPassword = entry->text == &networkPrintPwd;
     const std::string label = MenuText(entry->label) + ": ",
                       text = ForScreen((isPassword ? networkPrintMaskedPwd : *entry->text).Get());
-    const int letter = getCharWidth('W', fixedFont), room = entry->Capacity() * letter + 2 * margin;
+    const int letter = GetCharWidth('W', fixedFont), room = entry->Capacity() * letter + 2 * margin;
     const Rect& area = view.area;
-    const int left = std::max(area.right - room + 1, area.left + getTextWidth(plainFont, label)),
+    const int left = std::max(area.right - room + 1, area.left + GetTextWidth(plainFont, label)),
               bottom = area.bottom - 3;
-    drawRight(label, {area.left, left - 1, area.bottom, area.top}, ink::text);
-    drawFramedBox({left, area.right, area.bottom, area.top}, true, frame, kDrawingPlane, 1);
+    DrawRight(label, {area.left, left - 1, area.bottom, area.top}, ink::text);
+    DrawFramedBox({left, area.right, area.bottom, area.top}, true, frame, kDrawingPlane, 1);
     // Of a longer text the part that ends with the cursor.
     const int letters = (area.right - left + 1 - 2 * margin) / letter;
     const int first = std::clamp(outCharSelect - letters + 1, 0, static_cast<int>(text.size()));
     const std::string shown = text.substr(static_cast<std::size_t>(first), static_cast<std::size_t>(letters));
-    drawText(shown, ink::text, 0, left + margin, bottom, fixedFont, kDrawingPlane);
-    drawTextCursor(shown, outCharSelect - first, left + margin, bottom);
+    DrawText(shown, ink::text, 0, left + margin, bottom, fixedFont, kDrawingPlane);
+    DrawTextCursor(shown, outCharSelect - first, left + margin, bottom);
 }
 
 const cRule entersText =
-    rules::When([] { return menu != eMenuId::annotationEditor && getCharEntryContext(menu) != nullptr; },
+    rules::When([] { return menu != eMenuId::annotationEditor && GetCharEntryContext(menu) != nullptr; },
                 {&menu, &networkPrintCtrlSel});
 View field{.area = layout::menuHint, .rule = &entersText, .draw = DrawField, .reads = texts};
 
 // --- The characters
 
 bool IsChoosing() {
-    return SoftkeyOfEntry(int(menuEntryIn.Get())).control == &inCharSelect && getCharEntryContext(menu);
+    return SoftkeyOfEntry(int(menuEntryIn.Get())).control == &inCharSelect && GetCharEntryContext(menu);
 }
 const cRule isChoosing = rules::When(IsChoosing, {&menu, &menuEntryIn});
 
@@ -88,33 +88,33 @@ struct tGrid {
     int cell = 0, columns = 0, rows = 0;
 };
 tGrid GridOf(const tCharEntryContext& entry, int room) {
-    const int cell = 2 * getCharWidth('W', fixedFont) - 2, count = int(entry.characters.size());
+    const int cell = 2 * GetCharWidth('W', fixedFont) - 2, count = int(entry.characters.size());
     const int most = std::max((room - 2 * margin) / cell, 1), rows = (count + most - 1) / most;
     return {cell, (count + rows - 1) / rows, rows};
 }
 
 Rect PlaceGrid(const View&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return {};
     const Rect& line = layout::messageLine;  // messages stand below
-    const tGrid grid = GridOf(*entry, line.width());
+    const tGrid grid = GridOf(*entry, line.Width());
     const int width = grid.columns * grid.cell + 2 * margin, left = (line.left + line.right - width) / 2;
     return {left, left + width - 1, line.top - 1, line.top - grid.rows * rowHeight - 2 * margin};
 }
 
 void DrawGrid(View& view) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return;
     const Rect& area = view.area;
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
-    const tGrid grid = GridOf(*entry, layout::messageLine.width());
+    DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
+    const tGrid grid = GridOf(*entry, layout::messageLine.Width());
     for (int n = 0; n < int(entry->characters.size()); ++n) {
         const int left = area.left + margin + n % grid.columns * grid.cell;
         const int top = area.top + margin + n / grid.columns * rowHeight;
         const Rect cell{left, left + grid.cell - 1, top + rowHeight - 1, top};
         const bool isChosen = n == inCharSelect;
-        if (isChosen) fillRect(cell, ink::entryKnob, kDrawingPlane);
-        drawTextInRect(SignOf(entry->characters[std::size_t(n)]), cell, {}, InkOf(isChosen), 0, fixedFont,
+        if (isChosen) FillRect(cell, ink::entryKnob, kDrawingPlane);
+        DrawTextInRect(SignOf(entry->characters[std::size_t(n)]), cell, {}, InkOf(isChosen), 0, fixedFont,
                        kDrawingPlane);
     }
 }
@@ -151,8 +151,8 @@ public:
 
 private:
     static constexpr int gap = 4;
-    static int Digit() { return getCharWidth('W', fixedFont); }
-    bool Fits(const Rect& area) const { return Width() <= area.width() || mPerLine == 1; }
+    static int Digit() { return GetCharWidth('W', fixedFont); }
+    bool Fits(const Rect& area) const { return Width() <= area.Width() || mPerLine == 1; }
 
     int mGrouped, mMissing, mGroups, mPerLine = 1;
 };
@@ -171,13 +171,13 @@ void DrawPattern(View& view) {
     const auto pattern = EditedPattern();
     if (!pattern) return;
     const cPatternLayout lay(*pattern);
-    drawFramedBox(view.area, true, {ink::lightEdge, ink::darkEdge, colour::background, colour::transparent},
+    DrawFramedBox(view.area, true, {ink::lightEdge, ink::darkEdge, colour::background, colour::transparent},
                   kDrawingPlane, 1);
     for (int digit = 0; digit < int(pattern->digits.size()); ++digit) {
         const Rect cell = lay.Cell(view.area, digit);
         const bool isChosen = digit == pattern->chosen;
-        if (isChosen) fillRect(cell, ink::entryKnob, kDrawingPlane);
-        drawText(pattern->digits.substr(std::size_t(digit), 1), InkOf(isChosen), 0, cell.left, cell.bottom - 2,
+        if (isChosen) FillRect(cell, ink::entryKnob, kDrawingPlane);
+        DrawText(pattern->digits.substr(std::size_t(digit), 1), InkOf(isChosen), 0, cell.left, cell.bottom - 2,
                  fixedFont, kDrawingPlane);
     }
 }
@@ -195,17 +195,17 @@ const cViewList views{&field, &grid, &pattern};
 const cRule hasEntryField = rules::Any(&entersText, &entersPattern, &showsActivity);
 
 void UpdateEntryField() {
-    smUpdateView(pattern);
+    SmUpdateView(pattern);
 }
 
-void drawTextCursor(const std::string& text, int cursor, int left, int bottom) {
+void DrawTextCursor(const std::string& text, int cursor, int left, int bottom) {
     const auto place = std::min(std::size_t(std::max(cursor, 0)), text.size());
-    const int x = left + getTextWidth(fixedFont, text.substr(0, place)), top = bottom - getFontHeight(fixedFont) + 1;
+    const int x = left + GetTextWidth(fixedFont, text.substr(0, place)), top = bottom - GetFontHeight(fixedFont) + 1;
     if (keyboardEditMode == eKbEditMode::insert)
-        return fillRect({std::max(x - 1, 0), x, bottom, top}, ink::entryKnob, kDrawingPlane);
+        return FillRect({std::max(x - 1, 0), x, bottom, top}, ink::entryKnob, kDrawingPlane);
     const std::string character(1, place < text.size() ? text[place] : ' ');
-    fillRect({x, x + getCharWidth('W', fixedFont) - 1, bottom, top}, ink::entryKnob, kDrawingPlane);
-    drawText(character, InkOf(true), 0, x, bottom, fixedFont, kDrawingPlane);
+    FillRect({x, x + GetCharWidth('W', fixedFont) - 1, bottom, top}, ink::entryKnob, kDrawingPlane);
+    DrawText(character, InkOf(true), 0, x, bottom, fixedFont, kDrawingPlane);
 }
 
 }  // namespace orvista

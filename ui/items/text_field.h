@@ -8,7 +8,7 @@ namespace orvista {
 
 // The character that is edited, in the fixed font: a block, or a bar before it while others are inserted. The text
 // itself stands there already.
-void drawTextCursor(const std::string& text, int cursor, int left, int bottom);
+void DrawTextCursor(const std::string& text, int cursor, int left, int bottom);
 
 // A text or a pattern that the menu enters stands beside its title, and nothing else does. In the digital menu that
 // place shows which channels see a signal.

@@ -34,7 +34,7 @@ std::string A429Label(const ctrl::cCtrl& setting) {
 }
 
 std::string CharacterText(int value, eBusBase base) {
-    if (base == eBusBase::binary) return formatBinary(static_cast<std::uint32_t>(value), 8);
+    if (base == eBusBase::binary) return FormatBinary(static_cast<std::uint32_t>(value), 8);
     return base == eBusBase::ascii && value < 128 ? CharacterName(value) : HexOrAny(value, 2);
 }
 

@@ -38,7 +38,7 @@ std::string ProbeLines() {
 
 }  // namespace
 
-std::string getCalResultText() {
+std::string GetCalResultText() {
     switch (CalMgr().GetCalStatus()) {
         case eCalStatus::calibrated:
             return "OK";
@@ -49,11 +49,11 @@ std::string getCalResultText() {
     }
 }
 
-std::string getCalDateText() {
-    return formatDateTime("%a %b %d %X %Y", toLocalDateTime(CalMgr().GetCalDate()));
+std::string GetCalDateText() {
+    return FormatDateTime("%a %b %d %X %Y", ToLocalDateTime(CalMgr().GetCalDate()));
 }
 
-std::string getCalTempDeltaText(bool forScreen) {
+std::string GetCalTempDeltaText(bool forScreen) {
     char text[32];
     std::snprintf(text, sizeof text,
                   "%.1f%s\xB0"
@@ -62,7 +62,7 @@ std::string getCalTempDeltaText(bool forScreen) {
     return text;
 }
 
-std::string getCalFailureText() {
+std::string GetCalFailureText() {
     switch (CalMgr().GetCalStatus()) {
         case eCalStatus::calibrated:
             return "";
@@ -73,12 +73,12 @@ std::string getCalFailureText() {
     }
 }
 
-void showCalAndProbeInfo(const Binding&) {
+void ShowCalAndProbeInfo(const Binding&) {
     hooks::showMessage({.id = eMessage::calibrationInfo,
                         .type = MessageType::panelStays,
                         .texts = {MenuText(CalMgr().IsProtected() ? isProtected : isUnprotected),
-                                  MenuText(getCalResultText().c_str()), getCalDateText(), getCalTempDeltaText(true),
-                                  MenuText(getCalFailureText().c_str()), CalMgr().GetCalLabel(), ProbeLines()}});
+                                  MenuText(GetCalResultText().c_str()), GetCalDateText(), GetCalTempDeltaText(true),
+                                  MenuText(GetCalFailureText().c_str()), CalMgr().GetCalLabel(), ProbeLines()}});
 }
 
 }  // namespace orvista

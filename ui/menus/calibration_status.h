@@ -8,11 +8,11 @@
 
 namespace orvista {
 
-std::string getCalResultText();                   // "OK", "FAILED"
-std::string getCalDateText();                     // "Thu Jan 01 01:48:41 2027"
-std::string getCalTempDeltaText(bool forScreen);  // "1.3°C": since then
-std::string getCalFailureText();
+std::string GetCalResultText();                   // "OK", "FAILED"
+std::string GetCalDateText();                     // "Thu Jan 01 01:48:41 2027"
+std::string GetCalTempDeltaText(bool forScreen);  // "1.3°C": since then
+std::string GetCalFailureText();
 
-void showCalAndProbeInfo(const Binding&);  // a softkey
+void ShowCalAndProbeInfo(const Binding&);  // a softkey
 
 }  // namespace orvista

@@ -37,7 +37,7 @@ const std::vector<Parent> probeSettings{&chanProbeAtten,        &chanUnits,     
 
 tSoftkey ProbeRatio(const tSoftkeyTarget& ratio) {
     return {
-        .position = 1, .kind = number, .target = ratio, .label = label::probe, .turn = stepChanScaleKnob, .digits = 4};
+        .position = 1, .kind = number, .target = ratio, .label = label::probe, .turn = StepChanScaleKnob, .digits = 4};
 }
 
 tProbe ShownProbe() {
@@ -67,13 +67,13 @@ const cMenu probe({.id = eMenuId::probe1,
                     .target = &chanProbeAttenDecibel,
                     .label = label::probe,
                     .rule = &inDecibels,
-                    .turn = stepChanScaleKnob,
+                    .turn = StepChanScaleKnob,
                     .digits = 4},
                    {2, number, &chanSkew, "Skew"},
-                   {3, action, pressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
-                   {3, action, pressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
+                   {3, action, PressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
+                   {3, action, PressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
                    {.position = 4,
-                    .target = pressProbeCheck,
+                    .target = PressProbeCheck,
                     .label = label::probe,
                     .second = {"Check", "a probe"},
                     .usable = &canCheck},
@@ -114,12 +114,12 @@ void EffTesselProbeConfigPrompt(cCtrl&) {
     const int first = join(tesselProbeA1Src, tesselProbeB1Src), second = join(tesselProbeA2Src, tesselProbeB2Src);
     const bool asks = (first > 1 && second >= 1) || (first == 1 && second > 1);
     if (asks && menu != menus::probePairs) {
-        setMenuReturnId(menus::probePairs, menu == eMenuId::off ? eMenuId::start : menu.Get());
+        SetMenuReturnId(menus::probePairs, menu == eMenuId::off ? eMenuId::start : menu.Get());
         menu.Set(menus::probePairs);
         hooks::showMessage({.id = eMessage::chooseProbePairs, .type = MessageType::panelStays});
     } else if (!asks && menu == menus::probePairs) {
         hooks::clearMessage(MessageType::panelStays, eMessage::chooseProbePairs);
-        menu.Set(getMenuReturnId(menus::probePairs));
+        menu.Set(GetMenuReturnId(menus::probePairs));
     }
 }
 

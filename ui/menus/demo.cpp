@@ -63,7 +63,7 @@ std::string Connections() {
     static eDemoSig played{};
     static tClock::time_point quietSince;
     const bool isNew = !IsDemonstrationShown() || std::exchange(played, demoSignal) != demoSignal;
-    if (isNew || rare.IsMember(demoSignal) || runMode != eRunMode::running || pollTrigFound())
+    if (isNew || rare.IsMember(demoSignal) || runMode != eRunMode::running || PollTrigFound())
         quietSince = tClock::now();
     return tClock::now() - quietSince > patience ? MenuText(whereFrom) : "";
 }
@@ -155,7 +155,7 @@ const cMenu demonstrations(
 // Wherever it is shown, the way back leads here.
 void BeginDemo(const Binding& binding) {
     for (const eMenuId shownIn : {eMenuId::demoSteps, eMenuId::segments, eMenuId::analyze})
-        setMenuReturnId(shownIn, eMenuId::guidedDemos);
+        SetMenuReturnId(shownIn, eMenuId::guidedDemos);
     BeginGuidedDemo(eGuidedDemo{binding.value});
 }
 

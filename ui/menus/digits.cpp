@@ -19,9 +19,9 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-void turnPlace(const Binding& binding) {
+void TurnPlace(const Binding& binding) {
     const auto edited = EditedPattern();
-    binding.control->Step(edited && edited->lowestFirst ? -getKnobSteps(binding) : getKnobSteps(binding));
+    binding.control->Step(edited && edited->lowestFirst ? -GetKnobSteps(binding) : GetKnobSteps(binding));
 }
 
 // The bits of a word are numbered as its standard does.
@@ -50,7 +50,7 @@ std::string SearchI2sValue(const cCtrl&) {
     if (i2sDecodeBase.Get(SearchedBus()) != eBusBase::hex) return "";
     const int bits = searchI2sTrigWordSize;
     const auto value = static_cast<std::uint32_t>(searchI2sDataDecimal.Get());
-    return formatHex(bits, bits < 32 ? value & ((1U << bits) - 1) : value);
+    return FormatHex(bits, bits < 32 ? value & ((1U << bits) - 1) : value);
 }
 
 constexpr tMenuText bit{"Bit"}, digit{"Digit"}, value{"Value"}, define{"Define"}, bitsOfAll{"Bits"};
@@ -241,7 +241,7 @@ tSoftkey PlaceSoftkey(int position, cI32Ctrl& place, const tMenuText& label, con
             .target = &place,
             .label = label,
             .rule = rule,
-            .turn = turnPlace,
+            .turn = TurnPlace,
             .valueText = NumberOfPlace};
 }
 

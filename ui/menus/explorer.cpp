@@ -21,31 +21,31 @@ std::vector<tListLine> FilesOf() {
 
 // Goes into a folder; a file stays chosen.
 template <auto& path>
-void openFolder(const Binding&) {
+void OpenFolder(const Binding&) {
     const tFileBrowser& files = GetFileBrowser(path);
     const int entry = files.selectFile;
-    if (files.list.getEntry(entry).IsFile()) return;
-    path.Set(files.list.getTargetFolder(entry));
+    if (files.list.GetEntry(entry).IsFile()) return;
+    path.Set(files.list.GetTargetFolder(entry));
 }
 
 // --- Explorer
 
 std::string ChosenFile() {
     const tFileBrowser& files = GetFileBrowser(fileExplorerPath);
-    const bool isFile = files.list.getEntry(files.selectFile).IsFile();
-    return shownPath(isFile ? files.SelectedPath() : files.list.getFolder());
+    const bool isFile = files.list.GetEntry(files.selectFile).IsFile();
+    return ShownPath(isFile ? files.SelectedPath() : files.list.GetFolder());
 }
 
-void pressOpenSelectedFile(const Binding& binding) {
+void PressOpenSelectedFile(const Binding& binding) {
     const tFileBrowser& files = GetFileBrowser(fileExplorerPath);
-    if (!files.list.getEntry(files.selectFile).IsFile()) return openFolder<fileExplorerPath>(binding);
-    openFileByType(files.SelectedPath());
+    if (!files.list.GetEntry(files.selectFile).IsFile()) return OpenFolder<fileExplorerPath>(binding);
+    OpenFileByType(files.SelectedPath());
 }
 
-void pressDeleteSelectedFile(const Binding&) {
+void PressDeleteSelectedFile(const Binding&) {
     const tFileBrowser& files = GetFileBrowser(fileExplorerPath);
-    if (!files.list.getEntry(files.selectFile).IsFile()) return hooks::showMessage({eMessage::chooseFile});
-    deleteAfterQuestion(files.SelectedPath());
+    if (!files.list.GetEntry(files.selectFile).IsFile()) return hooks::showMessage({eMessage::chooseFile});
+    DeleteAfterQuestion(files.SelectedPath());
 }
 
 const cMenu explorer({.id = eMenuId::fileExplorer,
@@ -58,15 +58,15 @@ const cMenu explorer({.id = eMenuId::fileExplorer,
                        .target = &fileExplorerSelectFile,
                        .label = "Files",
                        .lines = FilesOf<fileExplorerPath>,
-                       .choose = openFolder<fileExplorerPath>,
+                       .choose = OpenFolder<fileExplorerPath>,
                        .reads = {&fileExplorerReadDir}},
-                      {1, action, pressOpenSelectedFile, "Press to", nullptr, "Open"},
-                      {2, action, pressDeleteSelectedFile, "Press to", nullptr, "Delete"}});
+                      {1, action, PressOpenSelectedFile, "Press to", nullptr, "Open"},
+                      {2, action, PressDeleteSelectedFile, "Press to", nullptr, "Delete"}});
 
 // --- Remote log
 
 std::string LogFile() {
-    return shownPath(joinPath(remoteLogFilePath.Get(), remoteLogFileName.Get() + ".txt"));
+    return ShownPath(JoinPath(remoteLogFilePath.Get(), remoteLogFileName.Get() + ".txt"));
 }
 
 const cMenu remoteLog({.id = eMenuId::remoteLog,
@@ -90,7 +90,7 @@ const cMenu logName({.id = eMenuId::remoteLogFileName, .title = "Log File Menu",
                       .target = &remoteLogSelectFile,
                       .label = "Folder",
                       .lines = FilesOf<remoteLogFilePath>,
-                      .choose = openFolder<remoteLogFilePath>,
+                      .choose = OpenFolder<remoteLogFilePath>,
                       .reads = {&remoteLogReadDir}}});
 
 }  // namespace

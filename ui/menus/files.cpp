@@ -27,10 +27,10 @@ using enum eSoftkey;
 void AskAndPress(cMntCtrl& wanted, eMessage question) {
     if (hooks::askUser(eDialog::question, {.id = question, .type = MessageType::panelStays})) wanted.Set();
 }
-void onFactoryDefault(const Binding&) {
+void OnFactoryDefault(const Binding&) {
     AskAndPress(factoryDefault, eMessage::askFactoryDefaults);
 }
-void onSecureErase(const Binding&) {
+void OnSecureErase(const Binding&) {
     AskAndPress(secureErase, eMessage::askErase);
 }
 
@@ -48,15 +48,15 @@ const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
 // --- The folder that the browser shows
 
 std::string NameOfFolderOf(const std::string& path) {
-    const std::string folder = parentFolder(path);
-    const std::string shown = shownPath(joinPath(folder, ""));
-    return "[" + std::string(getFileName(std::string_view(shown).substr(0, shown.size() - 1))) + "]";
+    const std::string folder = ParentFolder(path);
+    const std::string shown = ShownPath(JoinPath(folder, ""));
+    return "[" + std::string(GetFileName(std::string_view(shown).substr(0, shown.size() - 1))) + "]";
 }
 
 std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) {
     if (entry.type == cFsDirList::eEntry::folder) return entry.displayName + "\\";
     if (entry.type != cFsDirList::eEntry::thisFolder) return entry.displayName;
-    return NameOfFolderOf(joinPath(list.getFolder(), "x"));
+    return NameOfFolderOf(JoinPath(list.GetFolder(), "x"));
 }
 
 }  // namespace
@@ -64,14 +64,14 @@ std::string NameInList(const cFsDirList& list, const cFsDirList::tEntry& entry) 
 std::vector<tListLine> LinesOf(const tFileBrowser& files) {
     std::vector<tListLine> lines;
     const cFsDirList& list = files.list;
-    for (int n = 0; n < list.getCount(); ++n) {
-        const cFsDirList::tEntry& entry = list.getEntry(n);
-        if (n > 0 && entry.IsVolume() != list.getEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
+    for (int n = 0; n < list.GetCount(); ++n) {
+        const cFsDirList::tEntry& entry = list.GetEntry(n);
+        if (n > 0 && entry.IsVolume() != list.GetEntry(n - 1).IsVolume()) lines.push_back({tListLine::separator});
         lines.push_back({.text = NameInList(list, entry),
                          .number = n,
                          .allowed = CanBeChosen(entry),
                          .current = n == files.selectFile,
-                         .detail = entry.IsFile() ? list.getEntryDate(n) : "",
+                         .detail = entry.IsFile() ? list.GetEntryDate(n) : "",
                          .opens = !entry.IsFile() && entry.type != cFsDirList::eEntry::thisFolder});
     }
     return lines;
@@ -84,11 +84,11 @@ std::vector<tListLine> Files() {
 }
 
 // Goes into a folder; a file stays chosen.
-void openEntry(const Binding&) {
+void OpenEntry(const Binding&) {
     const tFileBrowser& files = GetFileBrowser();
     const int entry = saveRecallSelectFile;
-    if (files.list.getEntry(entry).IsFile()) return;
-    const std::string folder = files.list.getTargetFolder(entry);
+    if (files.list.GetEntry(entry).IsFile()) return;
+    const std::string folder = files.list.GetTargetFolder(entry);
     if (menu == eMenuId::recall)
         saveRecallPath.Set(folder);
     else
@@ -98,8 +98,8 @@ void openEntry(const Binding&) {
 
 // Where nobody has chosen a folder, it may go to a storage device.
 std::string SaveFolder(const cCtrl&) {
-    const cFsDirList::tEntry& chosen = GetFileBrowser().list.getEntry(saveRecallSelectFile);
-    const std::string target = buildSavePath().path;
+    const cFsDirList::tEntry& chosen = GetFileBrowser().list.GetEntry(saveRecallSelectFile);
+    const std::string target = BuildSavePath().path;
     return chosen.IsFile() || target.empty() ? std::string() : NameOfFolderOf(target);
 }
 
@@ -110,14 +110,14 @@ tSoftkey FileSoftkey(const tMenuText& name, std::string (*valueText)(const cCtrl
             .label = name,
             .valueText = valueText,
             .lines = Files,
-            .choose = openEntry,
+            .choose = OpenEntry,
             .reads = {&saveRecallReadDir, &newFile, &saveFormat}};
 }
 
 // --- Menus
 
 std::string SaveTarget() {
-    return shownPath(buildSavePath().path);
+    return ShownPath(BuildSavePath().path);
 }
 
 const cMenu save({.id = eMenuId::save,
@@ -126,7 +126,7 @@ const cMenu save({.id = eMenuId::save,
                   .summaryReads = {&saveFormat, &newFile, &saveRecallPath, &saveRecallReadDir}},
                  {{0, choice, &saveFormat, "Format"},
                   FileSoftkey("Save to", SaveFolder),
-                  {5, action, onSaveFile, "Press to", nullptr, {"Save", "Press to"}},
+                  {5, action, OnSaveFile, "Press to", nullptr, {"Save", "Press to"}},
                   {2, submenu, eMenuId::saveDetails, label::settings, &hasDetails},
                   {3, onOff, &autoIncrement, "Auto Increment"},
                   {4, submenu, eMenuId::saveFileName, "File Name"}});
@@ -146,23 +146,23 @@ const cMenu recall({.id = eMenuId::recall, .title = "Recall Menu"},
                    {{0, choice, &selectRecallType, "Recall"},
                     FileSoftkey("Load from"),
                     {2, choice, &wfmMemLoadFileMemSel, "To", &recallsSignal},
-                    {5, action, onRecallFile, "Press to", nullptr, {"Recall", "Press to"}}});
+                    {5, action, OnRecallFile, "Press to", nullptr, {"Recall", "Press to"}}});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoDefaultSetup); }, {&undoDefaultSetup});
 
 const cMenu defaultOrErase({.id = eMenuId::defaultOrErase, .title = "Default/Erase Menu"},
                            {{0, action, &defaultSetup, "Default", nullptr, {"Setup", "Default"}},
                             {1, action, &undoDefaultSetup, "Undo", nullptr, "Default Setup", &canUndo},
-                            {2, action, onFactoryDefault, "Factory", nullptr, {"Default", "Factory"}},
-                            {3, action, onSecureErase, "Secure", nullptr, "Erase"}});
+                            {2, action, OnFactoryDefault, "Factory", nullptr, {"Default", "Factory"}},
+                            {3, action, OnSecureErase, "Secure", nullptr, "Erase"}});
 
 }  // namespace
 
-void onSaveFile(const Binding&) {
-    const std::string path = buildSavePath().path;
-    const bool replaces = !path.empty() && replacesFiles(path);
+void OnSaveFile(const Binding&) {
+    const std::string path = BuildSavePath().path;
+    const bool replaces = !path.empty() && ReplacesFiles(path);
     const tMessage question{
-        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {shownName(getFileName(path))}};
+        .id = eMessage::askOverwrite, .type = MessageType::panelStays, .texts = {ShownName(GetFileName(path))}};
     if (replaces && !hooks::askUser(eDialog::question, question)) return;
     const eMenuId shown = menu;
     const bool isInSaveMenu = shown == eMenuId::save || shown == eMenuId::saveDetails;  // not by the Quick Action key
@@ -171,28 +171,28 @@ void onSaveFile(const Binding&) {
     if (menu != eMenuId::cancel) ShowMenu(shown);
 }
 
-void onRecallFile(const Binding&) {
+void OnRecallFile(const Binding&) {
     const tFileBrowser& files = GetFileBrowser();
-    const cFsDirList::tEntry& chosen = files.list.getEntry(saveRecallSelectFile);
+    const cFsDirList::tEntry& chosen = files.list.GetEntry(saveRecallSelectFile);
     if (chosen.IsFile()) {
-        recallFile(selectRecallType, files.SelectedPath());
+        RecallFile(selectRecallType, files.SelectedPath());
     } else if (chosen.type == cFsDirList::eEntry::thisFolder) {
         hooks::showMessage({eMessage::chooseFile});
     } else {
-        openEntry({});
+        OpenEntry({});
     }
 }
 
 // The folder of the setups takes nothing else: the list then goes to where the file will be.
 void ShowFolderOfTarget() {
-    const std::string folder = parentFolder(buildSavePath().path);
-    if (folder.empty() || isSamePath(folder, saveRecallPath.Get())) return;
-    saveRecallPath.Set(joinPath(folder, ""), quiet);
+    const std::string folder = ParentFolder(BuildSavePath().path);
+    if (folder.empty() || IsSamePath(folder, saveRecallPath.Get())) return;
+    saveRecallPath.Set(JoinPath(folder, ""), quiet);
     saveRecallActiveDir.Set(quiet);
 }
 
 // Whatever has come into the folder meanwhile is in the list of a menu that opens.
-void applyMenuFileTypes(eMenuId menu) {
+void ApplyMenuFileTypes(eMenuId menu) {
     if (menu == eMenuId::fileExplorer) return void(fileExplorerReadDir.Set(quiet));
     if (menu == eMenuId::remoteLogFileName) return void(remoteLogReadDir.Set(quiet));
     const bool saves = menu == eMenuId::save || menu == eMenuId::saveDetails;

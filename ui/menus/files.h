@@ -6,8 +6,8 @@
 
 namespace orvista {
 
-void onSaveFile(const Binding&);    // in the chosen format; asks before it replaces a file
-void onRecallFile(const Binding&);  // the file that the browser has chosen; a folder is opened
+void OnSaveFile(const Binding&);    // in the chosen format; asks before it replaces a file
+void OnRecallFile(const Binding&);  // the file that the browser has chosen; a folder is opened
 
 std::vector<tListLine> LinesOf(const tFileBrowser& files);  // volumes, folders and files, for a softkey's list
 

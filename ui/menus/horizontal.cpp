@@ -36,7 +36,7 @@ const cMenu acquire({.id = eMenuId::acquire, .title = "Acquire Menu"}, {{0, choi
                                                                          .target = &avgCount,
                                                                          .label = "# Avgs",
                                                                          .rule = &averages,
-                                                                         .turn = stepDoublingKnob},
+                                                                         .turn = StepDoublingKnob},
                                                                         {2, onOff, &realtime, "Realtime"},
                                                                         {3, submenu, eMenuId::segments, "Segmented"}});
 

@@ -20,7 +20,7 @@ using enum eSoftkey;
 // Clockwise goes down the list.
 void TurnToRow(const Binding& binding) {
     cListerResults& lister = ListerResults();
-    const int row = lister.GetSelectedRow() + getKnobSteps(binding);
+    const int row = lister.GetSelectedRow() + GetKnobSteps(binding);
     if (lister.GetNumRows() > 0) GotoListerRow(std::clamp(row, 1, lister.GetNumRows()));
 }
 

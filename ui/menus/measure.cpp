@@ -38,7 +38,7 @@ const cMenu measure(
      {5, submenu, menus::measureStatistics, "Statistics", &hasStatistics}});
 
 std::string CountText(const cCtrl& control) {
-    return statisticsLength == 2001 ? symbolText("7") : control.FormatValue();  // the endless sign: all values count
+    return statisticsLength == 2001 ? SymbolText("7") : control.FormatValue();  // the endless sign: all values count
 }
 
 const cMenu statistics(

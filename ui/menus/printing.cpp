@@ -21,7 +21,7 @@ const cMenu print({.id = menus::print, .title = "Print Menu"},
                   {{0, choice, &printDriver, "Print to"},
                    {1, submenu, menus::printOptions, label::options},
                    {2, submenu, eMenuId::networkPrinter, "Network Setup"},
-                   {5, action, onPrint, "Press to", nullptr, {"Print", "Press to"}}});
+                   {5, action, OnPrint, "Press to", nullptr, {"Print", "Press to"}}});
 
 const cMenu options({.id = menus::printOptions, .title = "Print Options Menu", .fallback = menus::print},
                     {{0, onOff, &printFactors, "Setup Info"},
@@ -37,9 +37,9 @@ std::string NameOfNetworkPrinter(int number) {
     return MenuText(FindEntry(Values(printer), int(printer))->text);
 }
 
-void onPrint(const Binding&) {
+void OnPrint(const Binding&) {
     const eMenuId shown = menu;
-    if (shown != menus::print || !isPrinterConnected(printDriver)) return void(sendPrintRequest(eWaitForFile::no));
+    if (shown != menus::print || !IsPrinterConnected(printDriver)) return void(sendPrintRequest(eWaitForFile::no));
     ShowMenu(MenuBeforeFiles());
     sendPrintRequest(eWaitForFile::no, [shown] { ShowMenu(shown); });
 }

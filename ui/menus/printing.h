@@ -7,6 +7,6 @@
 namespace orvista {
 
 std::string NameOfNetworkPrinter(int number);
-void onPrint(const Binding&);  // the screen as it was before the menu for it came
+void OnPrint(const Binding&);  // the screen as it was before the menu for it came
 
 }  // namespace orvista

@@ -31,7 +31,7 @@ std::string Summary(const cF64Ctrl& attenuation, eBaseUnits unit, eProbeId probe
     const std::string ratio =
         attenuation.FormatValue(readoutNumber, IsCurrentProbe(probe) ? digits + 1 : digits) + ":1";
     if (unit != eBaseUnits::ampere) return ratio;
-    return formatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
+    return FormatNumber(1 / attenuation, 0, digits, readoutNumber) + "V/A (" + ratio + ")";
 }
 
 std::string WithProbe(int channel, const std::string& ratio) {
@@ -53,7 +53,7 @@ eMessage CalibrationQuestion(eProbeId probe) {
 }  // namespace
 
 int ProbeMenuUnit() {
-    const eMenuId shown = menu == menus::probeSettings ? getMenuReturnId(menu) : menu.Get();
+    const eMenuId shown = menu == menus::probeSettings ? GetMenuReturnId(menu) : menu.Get();
     const int number = int(shown), first = int(eMenuId::probe1);
     if (number >= first && number < first + 4) return number - first;
     return number >= int(eMenuId::channel1) && number < int(eMenuId::channel1) + 4 ? number - int(eMenuId::channel1)
@@ -85,12 +85,12 @@ std::string ProbePair() {
            std::to_string(pair.second + 1);
 }
 
-void stepChanScaleKnob(const Binding& binding) {
+void StepChanScaleKnob(const Binding& binding) {
     auto* factor = dynamic_cast<cF64Ctrl*>(binding.control);
     if (!factor) return;
     const bool isRatio = factor->Name().ends_with("Atten");
     const int channel = factor->Unit();
-    if (channel < 0 || !HasProbeFactors(channel)) return isRatio ? stepSequenceKnob(binding) : stepCtrl(binding);
+    if (channel < 0 || !HasProbeFactors(channel)) return isRatio ? StepSequenceKnob(binding) : StepCtrl(binding);
 
     const std::array<double, 4> ratios = ProbeMgr().GetProbeGains(channel);
     std::vector<double> factors;
@@ -101,13 +101,13 @@ void stepChanScaleKnob(const Binding& binding) {
     std::size_t at = 0;
     while (at + 1 < factors.size() && std::abs(factors[at + 1] - now) < std::abs(factors[at] - now)) ++at;
     // Beyond the ends the setting tells the user that there is no more.
-    if (getKnobSteps(binding) > 0)
+    if (GetKnobSteps(binding) > 0)
         factor->Set(at + 1 < factors.size() ? factors[at + 1] : factors.back() + 1);
     else
         factor->Set(at > 0 ? factors[at - 1] : factors.front() - 1);
 }
 
-void pressProbeCalibrate(const Binding& binding) {
+void PressProbeCalibrate(const Binding& binding) {
     const eProbeId probe = chanProbeId[binding.unit];
     const double attenuation = chanProbeAtten[binding.unit];
     const bool isOfAnotherFirm = probe >= eProbeId::p6245 && probe <= eProbeId::last;
@@ -117,7 +117,7 @@ void pressProbeCalibrate(const Binding& binding) {
     RequestProbeCalDialog(chanProbeCal[binding.unit], CalibrationQuestion(probe));
 }
 
-void pressProbeCheck(const Binding& binding) {
+void PressProbeCheck(const Binding& binding) {
     const double attenuation = chanProbeAtten[binding.unit];
     if (IsCurrentProbe(chanProbeId[binding.unit])) {
         return hooks::showMessage({.id = eMessage::currentProbeNotChecked, .type = MessageType::panelWaits});
@@ -125,7 +125,7 @@ void pressProbeCheck(const Binding& binding) {
     if (attenuation < 0.9 || attenuation > 101) {
         return hooks::showMessage({.id = eMessage::probeCheckNotPossible, .type = MessageType::lineStays});
     }
-    selectMenu(eMenuId{int(eMenuId::probeCheck1) + binding.unit}, binding.token);
+    SelectMenu(eMenuId{int(eMenuId::probeCheck1) + binding.unit}, binding.token);
     hooks::showMessage({.id = eMessage::connectProbeForCheck, .type = MessageType::panelStays});
 }
 

@@ -19,10 +19,10 @@ bool IsProbeCheckOffered(int channel);
 std::string ProbePair();
 
 // The entry knob on a factor: along those that the probe can have.
-void stepChanScaleKnob(const Binding& binding);
+void StepChanScaleKnob(const Binding& binding);
 
 // Softkeys; the binding's unit is the channel.
-void pressProbeCalibrate(const Binding& binding);
-void pressProbeCheck(const Binding& binding);
+void PressProbeCalibrate(const Binding& binding);
+void PressProbeCheck(const Binding& binding);
 
 }  // namespace orvista

@@ -265,7 +265,7 @@ std::string UartTriggerData(const cCtrl&) {
 }
 
 // What the screen shows of the event, and what it was set up to.
-void pressEventSetup(const Binding&) {
+void PressEventSetup(const Binding&) {
     if (frayEventChg != eState::on) return hooks::showMessage({eMessage::chooseOtherEvent});
     frayEventConfig.Set();
     ResolveChanges(true);
@@ -274,7 +274,7 @@ void pressEventSetup(const Binding&) {
     hooks::showMessage(
         {.id = eMessage::eventSetup,
          .texts = {frayEvent.FormatValue(), level ? level->FormatValue(readoutText, 3) : std::string(),
-                   mainDelay.FormatValue(readoutText, 4), formatNumber(reference, 0.001, 3, readoutText, volts),
+                   mainDelay.FormatValue(readoutText, 4), FormatNumber(reference, 0.001, 3, readoutText, volts),
                    trigHoldoff.FormatValue(readoutText, 5)}});
 }
 
@@ -308,7 +308,7 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {1, choice, &frayError, "Error", &flexRayError},
                            {1, choice, &frayEvent, "Event", &flexRayEvent},
                            As(AllOr<0>, {2, number, &frayEventBssSlotHigh, label::frameId, &flexRayByteStart}),
-                           {3, action, pressEventSetup, label::autoSetup, &flexRayEvent, "for Event"},
+                           {3, action, PressEventSetup, label::autoSetup, &flexRayEvent, "for Event"},
 
                            {0, choice, &uartTrig, label::when, &uart},
                            {1, choice, &uartDataQual, label::qualifier, &uartByData},

@@ -24,7 +24,7 @@ using enum eSoftkey;
 
 // The character at the cursor.
 std::string SpelledCharacter(const cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     const auto index = std::size_t(inCharSelect.Get());
     const std::string text = entry ? ForScreen(entry->text->Get()) : "";
     const auto cursor = std::size_t(outCharSelect.Get());
@@ -63,7 +63,7 @@ std::vector<tListLine> Library() {
         lines.push_back({.text = label, .number = int(lines.size()), .current = int(lines.size()) == predefLabel});
     return lines;
 }
-void takeFromLibrary(const Binding&) {
+void TakeFromLibrary(const Binding&) {
     predefEnter.Set();
 }
 std::string NewLabel(const cCtrl&) {
@@ -82,7 +82,7 @@ const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
                         .label = "Library",
                         .valueText = NewLabel,
                         .lines = Library,
-                        .choose = takeFromLibrary,
+                        .choose = TakeFromLibrary,
                         .reads = {&newLabel},
                         .entry = int(eEntryInputDeviceId::predefinedLabel)}});
 
@@ -124,9 +124,9 @@ const cMenu annotation({.id = menus::annotation, .title = "Annotation Menu", .fa
                         {2, choice, &annotationTextColor, "Color"},
                         {3, choice, &annotationBgMode, "Background"}});
 
-void leaveEditor(const Binding&) {
+void LeaveEditor(const Binding&) {
     if (!annotationText.Get().empty()) annotationDisp.Set(eState::on);
-    returnToPreviousMenu();
+    ReturnToPreviousMenu();
 }
 
 const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation Menu", .fallback = menus::annotation},
@@ -135,7 +135,7 @@ const cMenu editor({.id = eMenuId::annotationEditor, .title = "Edit Annotation M
                     {2, action, &annotationNextChar, {"Forward", "Character"}, nullptr, {"Character", "Forward"}},
                     DeleteCharacter(3),
                     {4, action, &annotationClear, {"Clear", "Text"}, nullptr, {"Text", "Clear"}},
-                    {5, action, leaveEditor, label::ok}});
+                    {5, action, LeaveEditor, label::ok}});
 
 }  // namespace
 }  // namespace orvista

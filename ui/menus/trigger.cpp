@@ -173,8 +173,8 @@ const cMenu sequenceTerms(
      {1, number, &seqTimeout, "Timeout", &timeout}});
 
 // With some types there is no comparator whose noise could be rejected.
-void pressTrigModeGated(const Binding& binding) {
-    if (binding.control->HasChoice()) return cycleCtrlValue(binding);
+void PressTrigModeGated(const Binding& binding) {
+    if (binding.control->HasChoice()) return CycleCtrlValue(binding);
     const bool isOfType = trigMode == eTrigMode::off || trigMode == eTrigMode::tv || trigMode == eTrigMode::xy;
     hooks::showMessage({isOfType ? eMessage::notInTriggerMode : eMessage::notAvailable});
 }
@@ -183,8 +183,8 @@ const cMenu modeCoupling(
     {.id = eMenuId::modeCoupling, .title = "Trigger Mode and Coupling Menu"},
     {{0, choice, &trigSweepMode, label::mode},
      {1, choice, OnlyPossible(&trigCoup), "Coupling"},
-     {.position = 2, .kind = onOff, .target = &trigNRej, .label = "Noise Rej", .choose = pressTrigModeGated},
-     {.position = 3, .kind = onOff, .target = &trigHfRej, .label = "HF Reject", .choose = pressTrigModeGated},
+     {.position = 2, .kind = onOff, .target = &trigNRej, .label = "Noise Rej", .choose = PressTrigModeGated},
+     {.position = 3, .kind = onOff, .target = &trigHfRej, .label = "HF Reject", .choose = PressTrigModeGated},
      {4, number, &trigHoldoff, "Holdoff"},
      {5, submenu, eMenuId::externalInput, "External"}});
 
@@ -207,13 +207,13 @@ std::string PatternText(const cStringCtrl& pattern, bool withExternal = true) {
 }
 
 std::string ShorterThan(const cF64Ctrl& time) {
-    return ", Qualifier t < " + summaryValueText(time);
+    return ", Qualifier t < " + SummaryValueText(time);
 }
 std::string LongerThan(const cF64Ctrl& time) {
-    return ", Qualifier t > " + summaryValueText(time);
+    return ", Qualifier t > " + SummaryValueText(time);
 }
 std::string Between(const cF64Ctrl& shortest, const cF64Ctrl& longest) {
-    return ", Qualifier " + summaryValueText(shortest) + " < t < " + summaryValueText(longest);
+    return ", Qualifier " + SummaryValueText(shortest) + " < t < " + SummaryValueText(longest);
 }
 
 std::string PulseWidth() {
@@ -239,11 +239,11 @@ std::string PatternTime() {
         case ePatternQual::greaterThan:
             return LongerThan(glitchMinWidth);
         case ePatternQual::timeout:
-            return ", Qualifier Timeout t > " + summaryValueText(glitchMinWidth);
+            return ", Qualifier Timeout t > " + SummaryValueText(glitchMinWidth);
         case ePatternQual::inRange:
             return Between(glitchRangeMinWidth, glitchRangeMaxWidth);
         case ePatternQual::outOfRange:
-            return ShorterThan(glitchRangeMinWidth) + " or  t > " + summaryValueText(glitchRangeMaxWidth);
+            return ShorterThan(glitchRangeMinWidth) + " or  t > " + SummaryValueText(glitchRangeMaxWidth);
     }
     return "";
 }
@@ -263,56 +263,56 @@ std::string SequenceWords() {
     };
     const bool isCounted = trigger == eSeqTrig::nthEdge2 || trigger == eSeqTrig::nthEdge2NoRefind;
 
-    std::string text = summaryItems({{"Find", seqFind}, {"Trig on", seqTrigger}, {"Reset on", seqReset}});
-    if (reset == timeout) text += " " + summaryValueText(seqTimeout);
+    std::string text = SummaryItems({{"Find", seqFind}, {"Trig on", seqTrigger}, {"Reset on", seqReset}});
+    if (reset == timeout) text += " " + SummaryValueText(seqTimeout);
     if (find != eSeqFind::edge1 || resetsBy({pattern1Entered, pattern1Exited, pattern1AndEdge1}))
         text += "\n" + MenuText("Pattern 1:") + " " + PatternText(seqPattern1);
     if (trigger == eSeqTrig::pattern2Entered || trigger == eSeqTrig::pattern2Exited ||
         trigger == eSeqTrig::pattern2AndEdge2 || resetsBy({pattern2Entered, pattern2Exited}))
         text += "\n" + MenuText("Pattern 2:") + " " + PatternText(seqPattern2);
     if (find == eSeqFind::edge1 || find == eSeqFind::pattern1AndEdge1 || resetsBy({edge1, pattern1AndEdge1}))
-        text += "\n" + summaryItems({{"Edge 1:", seqE1Src}, {"Slope", seqE1Slope}});
+        text += "\n" + SummaryItems({{"Edge 1:", seqE1Src}, {"Slope", seqE1Slope}});
     if (trigger == eSeqTrig::edge2 || trigger == eSeqTrig::pattern2AndEdge2 || isCounted || resetsBy({edge2}))
-        text += "\n" + summaryItems({{"Edge 2:", seqE2Src}, {"Slope", seqE2Slope}});
-    return isCounted ? text + ", " + summaryItems({{"nth Count", seqEventCount}}) : text;
+        text += "\n" + SummaryItems({{"Edge 2:", seqE2Src}, {"Slope", seqE2Slope}});
+    return isCounted ? text + ", " + SummaryItems({{"nth Count", seqEventCount}}) : text;
 }
 
 // How the summary of the settings describes each type.
 const cTriggerWords words({
     {eTrigMode::edge, {[] {
-         return summaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + summaryLevel(edgeSrc);
+         return SummaryItems({{"Source", edgeSrc}, {"Slope", edgeSlope}}) + SummaryLevel(edgeSrc);
      }}},
     {eTrigMode::pulseWidth, {[] {
-         return summaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() +
-                summaryLevel(glitchSrc);
+         return SummaryItems({{"Source", glitchSrc}, {"Polarity", glitchPolarity}}) + PulseWidth() +
+                SummaryLevel(glitchSrc);
      }}},
     {eTrigMode::pattern, {[] {
          return PatternTime().substr(2) + (PlatformProfile().HasDigitalChannels() ? "\n" : ", ") + "Pattern " +
                 PatternText(patnPattern);
      }}},
     {eTrigMode::tv, {[] {
-         return summaryItems({{"Source", tvSrc},
+         return SummaryItems({{"Source", tvSrc},
                               {"Polarity", tvPolarity},
                               {"Standard", tvStd},
                               {"Mode", tvMode},
                               {tvStd == eTvStandard::generic ? "Count" : "Line", tvLine}});
      }}},
     {eTrigMode::nthEdge, {[] {
-         return summaryItems({{"Source", nthEdgeSrc},
+         return SummaryItems({{"Source", nthEdgeSrc},
                               {"Slope", nthEdgeSlope},
                               {"Idle", nthEdgeIdleTime},
                               {"Edge", nthEdgeEdgeNum}}) +
-                summaryLevel(nthEdgeSrc, "Lvl");
+                SummaryLevel(nthEdgeSrc, "Lvl");
      }}},
     {eTrigMode::edgeTransition, {[] {
-         return summaryItems({{"Source", edgeTransSrc}, {"Slope", edgeTransSlope}}) +
+         return SummaryItems({{"Source", edgeTransSrc}, {"Slope", edgeTransSlope}}) +
                 TimeOf(edgeTransQual, edgeTransQualTime);
      }}},
     {eTrigMode::runt, {[] {
-         return summaryItems({{"Source", runtSrc}, {"Polarity", runtPolarity}}) + TimeOf(runtQual, runtQualTime);
+         return SummaryItems({{"Source", runtSrc}, {"Polarity", runtPolarity}}) + TimeOf(runtQual, runtQualTime);
      }}},
     {eTrigMode::setupHold, {[] {
-         return summaryItems({{"Data", setupHoldDataSrc},
+         return SummaryItems({{"Data", setupHoldDataSrc},
                               {"Clk", setupHoldClkSrc},
                               {"Slope", setupHoldClkSlope},
                               {"Setup >", setupHoldSetupTime},
@@ -320,14 +320,14 @@ const cTriggerWords words({
      }}},
     {eTrigMode::sequence, {SequenceWords}},
     {eTrigMode::usb, {[] {
-         return summaryItems({{"D+ Src", usbDpSrc}}) + summaryLevel(usbDpSrc, "D+ Lvl") + ", " +
-                summaryItems({{"D- Src", usbDnSrc}}) + summaryLevel(usbDnSrc, "D- Lvl") + "\n" +
-                summaryItems({{"Speed", usbBitRate}, {"Trigger On", usbTrig}});
+         return SummaryItems({{"D+ Src", usbDpSrc}}) + SummaryLevel(usbDpSrc, "D+ Lvl") + ", " +
+                SummaryItems({{"D- Src", usbDnSrc}}) + SummaryLevel(usbDnSrc, "D- Lvl") + "\n" +
+                SummaryItems({{"Speed", usbBitRate}, {"Trigger On", usbTrig}});
      }}},
     {eTrigMode::anyEdge, {[] { return PatternText(orData, false); }}},
     {eTrigMode::edgeThenEdge, {[] {
-         return summaryItems({{"Arm A", delayArmSrc}, {"Slope A", delayArmSlope}, {"Delay", delayTime}}) + "\n" +
-                summaryItems({{"Trigger B", delayTrigSrc}, {"Slope B", delayTrigSlope}, {"Nth Edge B", delayEvents}});
+         return SummaryItems({{"Arm A", delayArmSrc}, {"Slope A", delayArmSlope}, {"Delay", delayTime}}) + "\n" +
+                SummaryItems({{"Trigger B", delayTrigSrc}, {"Slope B", delayTrigSlope}, {"Nth Edge B", delayEvents}});
      }}},
 });
 

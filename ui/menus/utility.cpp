@@ -31,19 +31,19 @@ using namespace ctrl;
 using namespace rules;
 using enum eSoftkey;
 
-void showFirstSteps(const Binding&) {
+void ShowFirstSteps(const Binding&) {
     hooks::showMessage({.id = eMessage::gettingStarted, .type = MessageType::help});
 }
 
-void showQuickHelp(const Binding&) {
+void ShowQuickHelp(const Binding&) {
     constexpr int pressesForCredits = 4;
     static int presses = 0;
-    if (++presses % pressesForCredits == 0 && !isRemoteKeyMode()) return showCredits();
+    if (++presses % pressesForCredits == 0 && !IsRemoteKeyMode()) return ShowCredits();
     hooks::showMessage({eMessage::holdKeyForHelp});
 }
 
 // Who can't read the present language finds the way to another one.
-std::string languageLabelText() {
+std::string LanguageLabelText() {
     constexpr std::pair<Lang, const char*> words[] = {{Lang::german, "Sprache"},
                                                       {Lang::french, "Langue"},
                                                       {Lang::spanish, "Idioma"},
@@ -51,13 +51,13 @@ std::string languageLabelText() {
                                                       {Lang::english, "Language"}};
     std::string text;
     for (const auto& [language, word] : words)
-        if (isLanguageLoaded(language)) text += (text.empty() ? "" : ", ") + std::string(word);
+        if (IsLanguageLoaded(language)) text += (text.empty() ? "" : ", ") + std::string(word);
     return text;
 }
 
-const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = languageLabelText},
-                  {{.position = 0, .target = showFirstSteps, .label = "Getting", .second = "Started"},
-                   {.position = 1, .target = showQuickHelp, .label = "Quick", .second = "Help"},
+const cMenu start({.id = eMenuId::start, .title = "Help Menu", .summary = LanguageLabelText},
+                  {{.position = 0, .target = ShowFirstSteps, .label = "Getting", .second = "Started"},
+                   {.position = 1, .target = ShowQuickHelp, .label = "Quick", .second = "Help"},
                    {2, submenu, eMenuId::training, {"Training", "demo signals"}, nullptr, {"Signals", "Training"}},
                    {3, choice, &selectLang, "Language"},
                    {4, submenu, eMenuId::demonstrations, "Demos"},
@@ -74,9 +74,9 @@ const cMenu utility({.id = eMenuId::utility, .title = "Utility Menu"},
                      {5, submenu, menus::annotation, "Annotation"}});
 
 const cMenu io({.id = menus::io, .title = "I/O Menu", .fallback = eMenuId::utility},
-               {{0, action, toggleIoOverview, "Overview"},
+               {{0, action, ToggleIoOverview, "Overview"},
                 {1, submenu, menus::lanSettings, "LAN Settings"},
-                {2, action, toggleLanConfig, "LAN Config"},
+                {2, action, ToggleLanConfig, "LAN Config"},
                 {3, submenu, eMenuId::hostName, "Host Name"},
                 {4, onOff, &lanIdentify, "Identify"}});
 
@@ -105,7 +105,7 @@ const cRule isEdited = When(IsLanConfigChanged, {&ip, &subnetMask, &gatewayIp, &
 std::optional<bool> IsConfigured(int option) {
     return (eIpConfigCtrl{option} == eIpConfigCtrl::automatic ? autoNetworkConfig : mdnsState) == eState::on;
 }
-void switchOption(const Binding&) {
+void SwitchOption(const Binding&) {
     cEnumCtrl<eState>& state = ipConfigCtrlSelect == eIpConfigCtrl::automatic ? autoNetworkConfig : mdnsState;
     state.Set(state ? eState::off : eState::on);
 }
@@ -125,7 +125,7 @@ const cMenu lanSettings(
       .target = &ipConfigCtrlSelect,
       .label = {"Config", "network"},
       .valueText = Configuration,
-      .choose = switchOption,
+      .choose = SwitchOption,
       .reads = {&autoNetworkConfig, &mdnsState},
       .isChecked = IsConfigured},
      {1, choice, &ipSelect, label::address},
@@ -195,7 +195,7 @@ const cMenu clock({.id = menus::clock, .title = "Clock Menu", .fallback = eMenuI
                    {3, number, &hour, "Hour"},
                    {4, number, &minute, "Minute"}});
 
-void startCableCal(const Binding&) {
+void StartCableCal(const Binding&) {
     cableCal.Set(eCableCal::start);
 }
 
@@ -210,14 +210,14 @@ const cMenu cable({.id = menus::cableCalibration,
                    .summaryReads = {&cableCalTestSrc, &chanSkew}},
                   {{0, choice, &cableCalRefSrc, "Reference"},
                    {1, choice, &cableCalTestSrc, {"Test", "channel of a cable"}},
-                   {2, action, startCableCal, "Start", nullptr, "Cable Cal"}});
+                   {2, action, StartCableCal, "Start", nullptr, "Cable Cal"}});
 
 const cMenu service({.id = menus::service, .title = "Service Menu", .fallback = eMenuId::utility},
                     {{0, action, &userCal, "Start", nullptr, "User Cal"},
                      {1, submenu, menus::cableCalibration, "Cable Cal"},
                      {2, action, &userSelftest, "Hardware", nullptr, "Self Test"},
                      {3, action, &userFpSelftest, "Front Panel", nullptr, "Self Test"},
-                     {4, action, showCalAndProbeInfo, "Cal", nullptr, {"Status", "Cal"}},
+                     {4, action, ShowCalAndProbeInfo, "Cal", nullptr, {"Status", "Cal"}},
                      {5, submenu, eMenuId::remoteLog, "Remote Log"}});
 
 }  // namespace

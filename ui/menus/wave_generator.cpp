@@ -56,25 +56,25 @@ double EvenStep(double step, const cContCtrl& number) {
 }
 
 // A part of the signal's size, however large that is.
-void turnLevel(const Binding& binding) {
+void TurnLevel(const Binding& binding) {
     auto& level = static_cast<cContCtrl&>(*binding.control);
-    Turn(level, EvenStep(fgenAmplitude / 50, level), getKnobSteps(binding));
+    Turn(level, EvenStep(fgenAmplitude / 50, level), GetKnobSteps(binding));
 }
-void turnLevelFine(const Binding& binding) {
+void TurnLevelFine(const Binding& binding) {
     auto& level = static_cast<cContCtrl&>(*binding.control);
-    Turn(level, EvenStep(fgenAmplitude / 1000, level), getKnobSteps(binding));
+    Turn(level, EvenStep(fgenAmplitude / 1000, level), GetKnobSteps(binding));
 }
 
 // The period follows from the frequency: it is that which is set.
 void TurnPeriod(const Binding& binding, double (*stepping)(double, const Limits&, int)) {
     const Limits& frequencies = fgenFrequency.GetLimits();
     const Limits periods{1 / frequencies.max, 1 / frequencies.min, 1e-11, 1e-11};
-    fgenFrequency.Set(1 / stepping(fgenPeriod, periods, getKnobSteps(binding)));
+    fgenFrequency.Set(1 / stepping(fgenPeriod, periods, GetKnobSteps(binding)));
 }
-void turnPeriod(const Binding& binding) {
+void TurnPeriod(const Binding& binding) {
     TurnPeriod(binding, SequenceStep);
 }
-void turnPeriodFine(const Binding& binding) {
+void TurnPeriodFine(const Binding& binding) {
     TurnPeriod(binding, FineStep);
 }
 
@@ -108,16 +108,16 @@ const cMenu generator(
      .summary = Summary,
      .summaryReads = {&fgenSignal, &fgenImpedance, &fgenAddNoise, &wgenModState, &wgenModType, &wgenModSignal}},
     {{0, choice, &fgenSignal, "Waveform"},
-     Quantity(1, &fgenFrequency, "Frequency", asFrequency, fgenHorzParam, stepSequenceKnob, &hasFrequency),
-     Quantity(1, &fgenFrequency, "Frequency Fine", asFineFrequency, fgenHorzParam, fineStepCtrl, &hasFrequency),
-     Quantity(1, &fgenPeriod, "Period", asPeriod, fgenHorzParam, turnPeriod, &hasFrequency),
-     Quantity(1, &fgenPeriod, "Period Fine", asFinePeriod, fgenHorzParam, turnPeriodFine, &hasFrequency),
-     Quantity(2, &fgenAmplitude, "Amplitude", asAmplitude, fgenVoltParam, fineStepCtrl, &hasAmplitude),
-     Quantity(2, &fgenHighLevel, "High-Level", asHighLevel, fgenVoltParam, turnLevel),
-     Quantity(2, &fgenHighLevel, "High-Level Fine", asFineHighLevel, fgenVoltParam, turnLevelFine),
-     Quantity(3, &fgenOffset, "Offset", asOffset, fgenOffsetParam, turnLevel),
-     Quantity(3, &fgenLowLevel, "Low-Level", asLowLevel, fgenOffsetParam, turnLevel),
-     Quantity(3, &fgenLowLevel, "Low-Level Fine", asFineLowLevel, fgenOffsetParam, turnLevelFine),
+     Quantity(1, &fgenFrequency, "Frequency", asFrequency, fgenHorzParam, StepSequenceKnob, &hasFrequency),
+     Quantity(1, &fgenFrequency, "Frequency Fine", asFineFrequency, fgenHorzParam, FineStepCtrl, &hasFrequency),
+     Quantity(1, &fgenPeriod, "Period", asPeriod, fgenHorzParam, TurnPeriod, &hasFrequency),
+     Quantity(1, &fgenPeriod, "Period Fine", asFinePeriod, fgenHorzParam, TurnPeriodFine, &hasFrequency),
+     Quantity(2, &fgenAmplitude, "Amplitude", asAmplitude, fgenVoltParam, FineStepCtrl, &hasAmplitude),
+     Quantity(2, &fgenHighLevel, "High-Level", asHighLevel, fgenVoltParam, TurnLevel),
+     Quantity(2, &fgenHighLevel, "High-Level Fine", asFineHighLevel, fgenVoltParam, TurnLevelFine),
+     Quantity(3, &fgenOffset, "Offset", asOffset, fgenOffsetParam, TurnLevel),
+     Quantity(3, &fgenLowLevel, "Low-Level", asLowLevel, fgenOffsetParam, TurnLevel),
+     Quantity(3, &fgenLowLevel, "Low-Level Fine", asFineLowLevel, fgenOffsetParam, TurnLevelFine),
      {4, number, &fgenDutyCycle, "Duty Cycle", &isSquare},
      {4, number, &fgenSymmetry, "Symmetry", &isRamp},
      {.position = 4,
@@ -190,21 +190,21 @@ const cMenu modulation({.id = menus::generatorModulation, .title = "Modulation M
 
 // --- The arbitrary waveform
 
-void turnPoint(const Binding& binding) {
+void TurnPoint(const Binding& binding) {
     constexpr int turnsToTheEnd = 100;
-    Turn(arbCurrentPoint, arbPointVern ? 1 : std::max(1, arbTotalPts / turnsToTheEnd), getKnobSteps(binding));
+    Turn(arbCurrentPoint, arbPointVern ? 1 : std::max(1, arbTotalPts / turnsToTheEnd), GetKnobSteps(binding));
 }
-void turnPoints(const Binding& binding) {
-    arbPointVern ? stepCtrl(binding) : stepDoublingKnob(binding);
+void TurnPoints(const Binding& binding) {
+    arbPointVern ? StepCtrl(binding) : StepDoublingKnob(binding);
 }
-void turnVolt(const Binding& binding) {
-    Turn(arbVolt, EvenStep(fgenAmplitude * (arbVoltVern ? 0.001 : 0.05), arbVolt), getKnobSteps(binding));
+void TurnVolt(const Binding& binding) {
+    Turn(arbVolt, EvenStep(fgenAmplitude * (arbVoltVern ? 0.001 : 0.05), arbVolt), GetKnobSteps(binding));
 }
 
 // From there Back leads past the menu that asked for the points.
-void createWaveform(const Binding&) {
+void CreateWaveform(const Binding&) {
     arbInit.Set();
-    setMenuReturnId(menus::arbEditor, menus::arbWaveform);
+    SetMenuReturnId(menus::arbEditor, menus::arbWaveform);
     menu.Set(menus::arbEditor);
     hooks::showMessage({eMessage::newWaveform});
 }
@@ -221,10 +221,10 @@ const cMenu arbCreate({.id = menus::arbCreate, .title = "New Waveform Menu"},
                         .kind = number,
                         .target = &arbInitialPts,
                         .label = "Initial Pts",
-                        .turn = turnPoints,
+                        .turn = TurnPoints,
                         .again = &arbPointVern,
                         .labelAgain = "Initial Pts (Fine)"},
-                       {1, action, createWaveform, "Apply &", nullptr, "Edit"}});
+                       {1, action, CreateWaveform, "Apply &", nullptr, "Edit"}});
 
 const cMenu arbEditor({.id = menus::arbEditor, .title = "Edit Waveform Points Menu"},
                       {{0, onOff, &arbTransparent, "Transparent"},
@@ -232,14 +232,14 @@ const cMenu arbEditor({.id = menus::arbEditor, .title = "Edit Waveform Points Me
                         .kind = number,
                         .target = &arbCurrentPoint,
                         .label = "Point #",
-                        .turn = turnPoint,
+                        .turn = TurnPoint,
                         .again = &arbPointVern,
                         .labelAgain = "Point # (Fine)"},
                        {.position = 2,
                         .kind = number,
                         .target = &arbVolt,
                         .label = label::voltage,
-                        .turn = turnVolt,
+                        .turn = TurnVolt,
                         .again = &arbVoltVern,
                         .labelAgain = "Voltage (Fine)"},
                        {3, action, &arbInsertPoint, {"Insert", "Point"}, nullptr, {"Point", "Insert"}},

@@ -51,7 +51,7 @@ public:
 
 // Empty when there is none.
 std::string FindHelpText(const tHelpKey& of);
-std::string getHelpText(const tHelpKey& of);  // ready for the screen's fonts
+std::string GetHelpText(const tHelpKey& of);  // ready for the screen's fonts
 
 std::span<const tHelpText> HelpTexts(Lang language);
 

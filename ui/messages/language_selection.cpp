@@ -10,23 +10,23 @@ namespace {
 void AdjSelectLang(cCtrl&) {
     cSet<Lang> loaded;
     for (const tEnumEntry& entry : selectLang.Table()) {
-        if (isLanguageLoaded(Lang{entry.value})) loaded.Add(Lang{entry.value});
+        if (IsLanguageLoaded(Lang{entry.value})) loaded.Add(Lang{entry.value});
     }
     selectLang.AllowOnly(loaded);
     selectLang.OfferAllowed();
 }
 
 eCheck ChkSelectLang(cCtrl&) {
-    if (!isLanguageLoaded(selectLang.Requested())) selectLang.Request(Lang::english);
+    if (!IsLanguageLoaded(selectLang.Requested())) selectLang.Request(Lang::english);
     return selectLang.StandardCheck();
 }
 
 void EffSelectLang(cCtrl&) {
-    if (selectLanguage(selectLang)) smUpdateAllViews();
+    if (SelectLanguage(selectLang)) SmUpdateAllViews();
 }
 
 void EffUpdateLang(cCtrl&) {
-    smUpdateAllViews();
+    SmUpdateAllViews();
 }
 
 void EffRunMsgTest(cCtrl&) {

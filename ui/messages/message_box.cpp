@@ -12,9 +12,9 @@ constexpr int frameStyle = 2, marginX = 12, marginY = 6, scrollBarWidth = 8;
 
 // Its thumb shows which part of the text is visible.
 void DrawScrollBar(const Rect& bar, int first, int visible, int all) {
-    const int height = bar.height();
-    fillRect(bar, ink::behind, kDrawingPlane);
-    fillRect({bar.left, bar.right, bar.top + height * std::min(first + visible, all) / all - 1,
+    const int height = bar.Height();
+    FillRect(bar, ink::behind, kDrawingPlane);
+    FillRect({bar.left, bar.right, bar.top + height * std::min(first + visible, all) / all - 1,
               bar.top + height * first / all},
              ink::lightEdge, kDrawingPlane);
 }
@@ -22,15 +22,15 @@ void DrawScrollBar(const Rect& bar, int first, int visible, int all) {
 }  // namespace
 
 tMessageBox::tMessageBox(std::string_view text, int widest) {
-    if (!text.empty()) lines = layOutText(text, widest - 2 * marginX);
+    if (!text.empty()) lines = LayOutText(text, widest - 2 * marginX);
 }
 
 Rect tMessageBox::FitInto(const Rect& place, Align down, int extraHeight, int narrowest) const {
-    const int width = std::min(std::max(widthOfLines(lines) + 2 * marginX, narrowest), place.width());
+    const int width = std::min(std::max(WidthOfLines(lines) + 2 * marginX, narrowest), place.Width());
     const int height =
-        std::min(static_cast<int>(lines.size()) * textLineHeight + 2 * marginY + extraHeight, place.height());
+        std::min(static_cast<int>(lines.size()) * textLineHeight + 2 * marginY + extraHeight, place.Height());
     Rect box;
-    centerRect(width, height, place, box);
+    CenterRect(width, height, place, box);
     if (down == Align::end) box.top = place.bottom - height + 1;
     if (down == Align::start) box.top = place.top;
     box.bottom = box.top + height - 1;
@@ -38,7 +38,7 @@ Rect tMessageBox::FitInto(const Rect& place, Align down, int extraHeight, int na
 }
 
 int tMessageBox::VisibleLines(const Rect& rect) const {
-    return std::min(static_cast<int>(lines.size()), (rect.height() - 2 * marginY) / textLineHeight);
+    return std::min(static_cast<int>(lines.size()), (rect.Height() - 2 * marginY) / textLineHeight);
 }
 
 bool tMessageBox::Scroll(int steps, const Rect& rect) {
@@ -48,13 +48,13 @@ bool tMessageBox::Scroll(int steps, const Rect& rect) {
 }
 
 void tMessageBox::Draw(const Rect& rect) const {
-    drawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
     const int visible = VisibleLines(rect), all = static_cast<int>(lines.size());
-    const int textWidth = widthOfLines(lines);
-    const int left = rect.left + (rect.width() - textWidth) / 2;
+    const int textWidth = WidthOfLines(lines);
+    const int left = rect.left + (rect.Width() - textWidth) / 2;
     for (int i = 0; i < visible; ++i) {
-        drawTextLine(lines[static_cast<std::size_t>(first + i)], ink::text, left,
+        DrawTextLine(lines[static_cast<std::size_t>(first + i)], ink::text, left,
                      rect.top + marginY + (i + 1) * textLineHeight - 2);
     }
     if (visible < all) {

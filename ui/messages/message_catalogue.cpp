@@ -73,7 +73,7 @@ private:
         int number = 0;
         std::from_chars(field.data(), field.data() + field.size(), number);
         if (isMessage) {
-            if (++mDepth <= deepest) Add(getLocalText(eMessage{number}));
+            if (++mDepth <= deepest) Add(GetLocalText(eMessage{number}));
             --mDepth;
         } else if (number >= 1 && number <= std::ssize(mTexts)) {
             mResult += mTexts[static_cast<std::size_t>(number - 1)];
@@ -98,12 +98,12 @@ cHelpEntry::cHelpEntry(Lang language, std::span<const tHelpText> texts) {
     Language(language).helpTexts = texts;
 }
 
-bool isLanguageLoaded(Lang language) {
+bool IsLanguageLoaded(Lang language) {
     return Language(language).isLoaded;
 }
 
-bool selectLanguage(Lang language) {
-    if (!isLanguageLoaded(language) && language != Lang::none) return false;
+bool SelectLanguage(Lang language) {
+    if (!IsLanguageLoaded(language) && language != Lang::none) return false;
     std::map<std::string, std::string, std::less<>> words;
     if (!RunSettings().builtInTexts)
         for (const tMenuWord& word : Language(language).menuWords) words.emplace(word.english, ForScreen(word.word));
@@ -112,7 +112,7 @@ bool selectLanguage(Lang language) {
     return true;
 }
 
-std::string getLocalText(eMessage message) {
+std::string GetLocalText(eMessage message) {
     if (current == Lang::none) return "No active language selected.";
     const char* text = TextOf(message);
     return ForScreen(text ? text : TextOf(eMessage::noHelp));
@@ -146,14 +146,14 @@ std::string FindHelpText(const tHelpKey& of) {
     return {};
 }
 
-std::string getHelpText(const tHelpKey& of) {
+std::string GetHelpText(const tHelpKey& of) {
     return ForScreen(FindHelpText(of));
 }
 
-std::string expandMessage(const tMessage& message) {
+std::string ExpandMessage(const tMessage& message) {
     if (message.id == eMessage::none) return message.texts.empty() ? std::string() : ForScreen(message.texts.front());
     cExpansion expansion(message.texts);
-    expansion.Add(getLocalText(message.id));
+    expansion.Add(GetLocalText(message.id));
     return expansion.Take();
 }
 

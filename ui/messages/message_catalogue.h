@@ -51,14 +51,14 @@ public:
     explicit cLanguageEntry(const tLanguageTexts& texts);
 };
 
-bool isLanguageLoaded(Lang language);
+bool IsLanguageLoaded(Lang language);
 // False, and nothing changed, for a language that isn't there; none is always accepted. Menu texts follow.
-bool selectLanguage(Lang language);
+bool SelectLanguage(Lang language);
 
 // Never empty: a message that doesn't exist says that there is no help for it.
-std::string getLocalText(eMessage message);
+std::string GetLocalText(eMessage message);
 // The whole text, ready for the screen's fonts. Without a name the first text is the message.
-std::string expandMessage(const tMessage& message);
+std::string ExpandMessage(const tMessage& message);
 // What a program learns of it; success: nothing.
 Happening ErrorOf(eMessage message);
 // ... and its first line, where that is plain text.

@@ -40,9 +40,9 @@ bool HasSoundFields(std::string_view text) {
 // Whether the largest place for messages shows it whole.
 bool FitsScreen(const std::string& text) {
     constexpr int marginX = 24, marginY = 12;
-    const auto lines = layOutText(text, layout::messagePanel.width() - marginX);
-    return !lines.empty() && widthOfLines(lines) <= layout::messagePanel.width() - marginX &&
-           static_cast<int>(lines.size()) * textLineHeight <= layout::messagePanel.height() - marginY;
+    const auto lines = LayOutText(text, layout::messagePanel.Width() - marginX);
+    return !lines.empty() && WidthOfLines(lines) <= layout::messagePanel.Width() - marginX &&
+           static_cast<int>(lines.size()) * textLineHeight <= layout::messagePanel.Height() - marginY;
 }
 
 std::string NumberAndText(eMessage message, const std::string& text) {
@@ -54,7 +54,7 @@ class cCatalogueDriver final : public cPrintDvr {
 public:
     explicit cCatalogueDriver(const tPrintRequest&) {}
     bool Prepare() override {
-        for (const tMessageRow& row : AllMessages()) mText += NumberAndText(row.id, getLocalText(row.id)) + "\n";
+        for (const tMessageRow& row : AllMessages()) mText += NumberAndText(row.id, GetLocalText(row.id)) + "\n";
         return true;
     }
     bool Write(cPrintIo& port) override {
@@ -75,7 +75,7 @@ void Tell(const char* outcome) {
 
 void PrintCatalogue() {
     const ePrintDriverId printer = ctrl::printDriver;
-    if (!isPrinterConnected(printer)) return Tell("Invalid print configuration.");
+    if (!IsPrinterConnected(printer)) return Tell("Invalid print configuration.");
     const eJobResult result = StartPrintJob(
         {.request = {.createWriter = MakeWriter<cCatalogueDriver>},
          .port = MakePrinterPort(printer),
@@ -92,7 +92,7 @@ void ShowChosenMessage() {
 
 void TestCatalogue(bool numbersOnly) {
     const std::string fault = FindMessageFault(numbersOnly);
-    if (!fault.empty()) debugPrintf("Message test: %s\n", fault.c_str());
+    if (!fault.empty()) DebugPrintf("Message test: %s\n", fault.c_str());
     Tell(fault.empty() ? "Message test passed." : "Message test failed.");
 }
 
@@ -100,8 +100,8 @@ void TestCatalogue(bool numbersOnly) {
 
 std::string FindMessageFault(bool numbersOnly) {
     for (const tMessageRow& row : AllMessages()) {
-        const std::string text = getLocalText(row.id);
-        if (!HasSoundFields(text) || (!numbersOnly && !FitsScreen(expandMessage({.id = row.id}))))
+        const std::string text = GetLocalText(row.id);
+        if (!HasSoundFields(text) || (!numbersOnly && !FitsScreen(ExpandMessage({.id = row.id}))))
             return NumberAndText(row.id, text);
     }
     return {};

@@ -38,7 +38,7 @@ public:
 
 private:
     void ChangeFont(char letter) {
-        const int font = fontFromLetter(letter);
+        const int font = FontFromLetter(letter);
         if (font != kNoFont) {
             mFonts.push_back(font);
         } else if (mFonts.size() > 1) {
@@ -48,7 +48,7 @@ private:
 
     // A word may change its font on the way; it stays together all the same, unless it is wider than a whole line.
     void AddSign(char sign) {
-        const int font = mFonts.back(), width = getCharWidth(static_cast<unsigned char>(sign), font);
+        const int font = mFonts.back(), width = GetCharWidth(static_cast<unsigned char>(sign), font);
         if (mWordWidth + width > mWidth && !mWord.empty()) EndWord();
         if (mWord.empty() || mWord.back().font != font) mWord.push_back({mWordWidth, font, {}});
         mWord.back().text += sign;
@@ -70,7 +70,7 @@ private:
     void Separate(char separator) {
         if (separator == '\n') return EndLine();
         if (separator == '\t') mX = (mX / tabWidth + 1) * tabWidth;
-        if (separator == ' ' && mX > 0) mX += getCharWidth(' ', mFonts.back());
+        if (separator == ' ' && mX > 0) mX += GetCharWidth(' ', mFonts.back());
     }
 
     void EndLine() {
@@ -90,30 +90,30 @@ private:
 
 }  // namespace
 
-std::vector<tTextLine> layOutText(std::string_view text, int width, int font) {
+std::vector<tTextLine> LayOutText(std::string_view text, int width, int font) {
     return cLayout(width, font).Take(text);
 }
 
-int widthOfLines(const std::vector<tTextLine>& lines) {
+int WidthOfLines(const std::vector<tTextLine>& lines) {
     int width = 0;
     for (const tTextLine& line : lines) width = std::max(width, line.width);
     return width;
 }
 
-int columnBehind(std::span<const std::string> names) {
+int ColumnBehind(std::span<const std::string> names) {
     int widest = 0;
-    for (const std::string& name : names) widest = std::max(widest, getTextWidth(0, name));
+    for (const std::string& name : names) widest = std::max(widest, GetTextWidth(0, name));
     return (widest / tabWidth + 1) * tabWidth;
 }
 
-std::string filledUp(const std::string& cell, int column) {
-    const int tabs = column / tabWidth - getTextWidth(0, cell) / tabWidth;
+std::string FilledUp(const std::string& cell, int column) {
+    const int tabs = column / tabWidth - GetTextWidth(0, cell) / tabWidth;
     return cell + std::string(static_cast<std::size_t>(std::max(tabs, 1)), '\t');
 }
 
-void drawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y) {
+void DrawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y) {
     for (const tTextPiece& piece : line.pieces) {
-        drawText(piece.text, colour, 0, x + piece.x, y, piece.font, kDrawingPlane);
+        DrawText(piece.text, colour, 0, x + piece.x, y, piece.font, kDrawingPlane);
     }
 }
 

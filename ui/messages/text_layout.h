@@ -26,14 +26,14 @@ struct tTextLine {
 inline constexpr int textLineHeight = 17, tabWidth = 22;
 inline constexpr std::size_t mostTextLines = 128;  // what follows is cut off
 
-std::vector<tTextLine> layOutText(std::string_view text, int width, int font = 0);
-int widthOfLines(const std::vector<tTextLine>& lines);
+std::vector<tTextLine> LayOutText(std::string_view text, int width, int font = 0);
+int WidthOfLines(const std::vector<tTextLine>& lines);
 
 // Columns of a table: the first tab stop behind the widest name, and a cell with tabs up to there.
-int columnBehind(std::span<const std::string> names);
-std::string filledUp(const std::string& cell, int column);
+int ColumnBehind(std::span<const std::string> names);
+std::string FilledUp(const std::string& cell, int column);
 
 // Into the drawing plane; y is the line's lowest row.
-void drawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y);
+void DrawTextLine(const tTextLine& line, std::uint8_t colour, int x, int y);
 
 }  // namespace orvista

@@ -31,10 +31,10 @@ std::string ModeText() {
 
 void DrawAcquisition(View& view) {
     constexpr int lineHeight = 20;
-    const Rect inner = drawPanel(view.area, MenuText(title));
+    const Rect inner = DrawPanel(view.area, MenuText(title));
     const auto draw = [&](int number, const std::string& text) {
         const int top = inner.top + 5 + number * lineHeight;
-        drawCentred(text, {inner.left, inner.right, top + 15, top}, ink::text);
+        DrawCentred(text, {inner.left, inner.right, top + 15, top}, ink::text);
     };
     draw(0, ModeText());
     const bool hasSource = dataSampleRate > 0;

@@ -36,7 +36,7 @@ void DrawWheel(const Rect& area, int radius, int dot, int frame) {
         const int top = y - int(std::lround(radius * std::cos(angle))) - dot / 2;
         const int age = (frame - n + frames) % frames;
         const std::uint8_t ink = frame < 0 || age > 2 ? ink::face : age == 0 ? ink::value : ink::dim;
-        fillRect({left, left + dot - 1, top + dot - 1, top}, ink, kDrawingPlane);
+        FillRect({left, left + dot - 1, top + dot - 1, top}, ink, kDrawingPlane);
     }
 }
 
@@ -75,9 +75,9 @@ View identified{.area = {300, 373, 110, 50},
                 .draw =
                     [](View& view) {
                         const std::uint8_t face = view.phase ? ink::entryKnob : ink::face;
-                        drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, face, colour::transparent},
+                        DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, face, colour::transparent},
                                       kDrawingPlane, 2);
-                        drawCentred("LAN", view.area, view.phase ? colour::background : ink::text, boldFont);
+                        DrawCentred("LAN", view.area, view.phase ? colour::background : ink::text, boldFont);
                     },
                 .manage = {.mode = eViewMode::blinks, .period = 400ms}};
 
@@ -89,7 +89,7 @@ View name{.area = {330, 650, 478, 441}, .rule = &hasRoom, .draw = [](View& view)
               std::vector<std::uint8_t> pixels = LogoPixels(half);
               std::ranges::replace(pixels, colour::background, ink::behind);
               Rect place;
-              centerRect(width, height, view.area, place);
+              CenterRect(width, height, view.area, place);
               GuiDvr().DrawImage({pixels.data(), width, height}, place.left, place.top, kDrawingPlane);
           }};
 

@@ -31,7 +31,7 @@ Rect Place(const View&) {
 }
 
 int Pitch() {
-    return getFontHeight(fixedFont) + lineGap;
+    return GetFontHeight(fixedFont) + lineGap;
 }
 std::size_t MostLines() {
     return std::size_t((boxHeight - 2 * margin) / Pitch());
@@ -69,7 +69,7 @@ std::string TextOf(const tAnnotationLine& line, const std::string& text) {
 
 int WidestOf(const std::vector<tAnnotationLine>& lines, const std::string& text) {
     int width = 0;
-    for (const tAnnotationLine& line : lines) width = std::max(width, getTextWidth(fixedFont, TextOf(line, text)));
+    for (const tAnnotationLine& line : lines) width = std::max(width, GetTextWidth(fixedFont, TextOf(line, text)));
     return width;
 }
 
@@ -85,21 +85,21 @@ void DrawAnnotation(View& view) {
     lines.resize(std::min(lines.size(), MostLines()));
     const auto [ink, ground] = Colours();
     if (isEdited) {
-        drawFramedBox(box, true, {ink::lightEdge, ink::lightEdge, colour::background, colour::transparent},
+        DrawFramedBox(box, true, {ink::lightEdge, ink::lightEdge, colour::background, colour::transparent},
                       kDrawingPlane, 1);
     } else {  // as large as its text
         const int bottom = box.top + 2 * margin + Pitch() * static_cast<int>(lines.size()) - 1;
-        fillRect({box.left, box.left + WidestOf(lines, text) + 2 * margin - 1, bottom, box.top}, ground, kDrawingPlane);
+        FillRect({box.left, box.left + WidestOf(lines, text) + 2 * margin - 1, bottom, box.top}, ground, kDrawingPlane);
     }
     int y = box.top + margin;
     for (const tAnnotationLine& line : lines) {
         y += Pitch();
         const int left = box.left + margin;
-        drawText(TextOf(line, text), isEdited ? ink::text : ink, 0, left, y - lineGap, fixedFont, kDrawingPlane);
+        DrawText(TextOf(line, text), isEdited ? ink::text : ink, 0, left, y - lineGap, fixedFont, kDrawingPlane);
         const int cursor = outCharSelect - line.first;
         const bool isLast = &line == &lines.back();
         if (isEdited && cursor >= 0 && (cursor < line.length || isLast))
-            drawTextCursor(TextOf(line, text), cursor, left, y - lineGap);
+            DrawTextCursor(TextOf(line, text), cursor, left, y - lineGap);
     }
 }
 
@@ -116,7 +116,7 @@ const cViewList views{&annotationView};
 
 // Lines end where the user ended them, else behind the last blank that fits, else where they are full.
 std::vector<tAnnotationLine> LinesOfAnnotation(const std::string& text) {
-    const int longest = (boxWidth - 2 * margin) / getCharWidth('W', fixedFont), size = static_cast<int>(text.size());
+    const int longest = (boxWidth - 2 * margin) / GetCharWidth('W', fixedFont), size = static_cast<int>(text.size());
     std::vector<tAnnotationLine> lines;
     int at = 0;
     while (at < size) {

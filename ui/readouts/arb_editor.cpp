@@ -32,13 +32,13 @@ public:
     cGraph(const Rect& area, const tArbCurve& curve, int first, int count)
         : mArea(area), mCurve(curve), mFirst(first), mCount(count) {}
 
-    int X(int point) const { return mArea.left + (point - mFirst) * (mArea.width() - 1) / mCount; }
+    int X(int point) const { return mArea.left + (point - mFirst) * (mArea.Width() - 1) / mCount; }
     int Y(int point) const {
         const double level = std::clamp(Volts(point) / mCurve.amplitude + 0.5, 0.0, 1.0);
-        return mArea.bottom - static_cast<int>(std::lround(level * (mArea.height() - 1)));
+        return mArea.bottom - static_cast<int>(std::lround(level * (mArea.Height() - 1)));
     }
 
-    void DrawTrace() const { mCount <= mArea.width() ? DrawPoints() : DrawColumns(); }
+    void DrawTrace() const { mCount <= mArea.Width() ? DrawPoints() : DrawColumns(); }
 
     void DrawCurrent(int point) const {
         const int x = X(point), y = Y(point);
@@ -47,7 +47,7 @@ public:
             GuiDvr().DrawPixel(dot, y, crossColour, kDrawingPlane);
         for (int dot = mArea.top; dot <= mArea.bottom; dot += gap)
             GuiDvr().DrawPixel(x, dot, crossColour, kDrawingPlane);
-        fillRect({x - half, x + half, y + half, y - half}, crossColour, kDrawingPlane);
+        FillRect({x - half, x + half, y + half, y - half}, crossColour, kDrawingPlane);
     }
 
 private:
@@ -58,7 +58,7 @@ private:
         for (int point = mFirst; point < mFirst + mCount; ++point) {
             const int x = X(point), next = X(point + 1), y = Y(point), yNext = Y(point + 1);
             if (mCurve.interpolate) {
-                drawLine(x, y, next, yNext, traceColour, kDrawingPlane);
+                DrawLine(x, y, next, yNext, traceColour, kDrawingPlane);
             } else {
                 GuiDvr().DrawHLine(x, next, y, traceColour, kDrawingPlane);
                 GuiDvr().DrawVLine(next, std::max(y, yNext), std::min(y, yNext), traceColour, kDrawingPlane);
@@ -86,15 +86,15 @@ private:
 };
 
 std::string VoltText(double value) {
-    return formatNumber(value, 1e-4, digits, readoutText, volts);
+    return FormatNumber(value, 1e-4, digits, readoutText, volts);
 }
 std::string TimeText(double value) {
-    return formatNumber(value, 1e-11, digits, readoutText, seconds);
+    return FormatNumber(value, 1e-11, digits, readoutText, seconds);
 }
 
 void Label(const std::string& text, const Rect& area, Align across) {
     const std::uint8_t behind = arbTransparent ? colour::background : colour::none;
-    drawTextInRect(text, area, {.across = across}, ink::text, behind, font, kDrawingPlane);
+    DrawTextInRect(text, area, {.across = across}, ink::text, behind, font, kDrawingPlane);
 }
 
 // Beside the graph, at this row.
@@ -109,8 +109,8 @@ constexpr Rect RowAbove(const Rect& graph) {
 void DrawFrame() {
     if (arbTransparent) return;
     const tBoxColours colours{ink::lightEdge, ink::darkEdge, ink::face, colour::transparent};
-    drawFramedBox(editorArea, false, colours, kDrawingPlane, 1);
-    for (const Rect& graph : {overview, detail}) fillRect(graph, colour::background, kDrawingPlane);
+    DrawFramedBox(editorArea, false, colours, kDrawingPlane, 1);
+    for (const Rect& graph : {overview, detail}) FillRect(graph, colour::background, kDrawingPlane);
 }
 
 void DrawEditor(View&) {
@@ -118,14 +118,14 @@ void DrawEditor(View&) {
     const std::shared_ptr<const tArbCurve> curve = ArbMgr().Curve();
     const int total = static_cast<int>(curve->points.size());
     const int current = std::clamp(arbCurrentPoint - 1, 0, total - 1);
-    const int shown = std::min(total, detail.width()), first = std::clamp(current - shown / 2, 0, total - shown);
+    const int shown = std::min(total, detail.Width()), first = std::clamp(current - shown / 2, 0, total - shown);
     const double interval = curve->period / total;
 
     const cGraph all(overview, *curve, 0, total), around(detail, *curve, first, shown);
     if (shown < total) {
         const int left = all.X(first), right = all.X(first + shown);
-        fillRect({left, right, overview.bottom, overview.top}, windowColour, kDrawingPlane);
-        fillRect({left + 1, right - 1, overview.bottom - 1, overview.top + 1},
+        FillRect({left, right, overview.bottom, overview.top}, windowColour, kDrawingPlane);
+        FillRect({left + 1, right - 1, overview.bottom - 1, overview.top + 1},
                  arbTransparent ? colour::transparent : colour::background, kDrawingPlane);
     }
     for (const cGraph* graph : {&all, &around}) {

@@ -34,19 +34,19 @@ std::string TextOf(std::uint16_t bits, int members, eBusBase base) {
 // From the column where a value begins up to the one where the next does.
 void DrawValue(const Rect& box, const std::string& text, std::uint8_t colour) {
     const int middle = (box.top + box.bottom) / 2, half = (box.bottom - box.top) / 2;
-    if (box.width() <= 2 * slant + 1) return fillRect(box, colour, kDrawingPlane);
+    if (box.Width() <= 2 * slant + 1) return FillRect(box, colour, kDrawingPlane);
     for (const int side : {-1, 1}) {
         const int edge = middle + side * half;
-        fillRect({box.left + slant, box.right - slant, edge, edge}, colour, kDrawingPlane);
+        FillRect({box.left + slant, box.right - slant, edge, edge}, colour, kDrawingPlane);
         for (int i = 0; i < slant; ++i) {
             const int from = middle + side * half * i / slant, to = middle + side * half * (i + 1) / slant;
             const auto [top, bottom] = std::minmax(from, to);
-            fillRect({box.left + i, box.left + i, bottom, top}, colour, kDrawingPlane);
-            fillRect({box.right - i, box.right - i, bottom, top}, colour, kDrawingPlane);
+            FillRect({box.left + i, box.left + i, bottom, top}, colour, kDrawingPlane);
+            FillRect({box.right - i, box.right - i, bottom, top}, colour, kDrawingPlane);
         }
     }
-    if (getTextWidth(plainFont, text) <= box.width() - 2 * slant - 2)
-        drawCentred(text, {box.left, box.right, middle + 8, middle - 7}, colour);
+    if (GetTextWidth(plainFont, text) <= box.Width() - 2 * slant - 2)
+        DrawCentred(text, {box.left, box.right, middle + 8, middle - 7}, colour);
 }
 
 void DrawBus(eChanId bus, const Rect& row) {
@@ -58,7 +58,7 @@ void DrawBus(eChanId bus, const Rect& row) {
         const int end = i + 1 < bits.values.size() ? bits.values[i + 1].column : bits.end;
         if (end <= column) continue;
         DrawValue({row.left + column, row.left + end - 1, row.bottom - 2, row.top + 2},
-                  TextOf(value, members, settings.base), getChanLabelStyle(bus));
+                  TextOf(value, members, settings.base), GetChanLabelStyle(bus));
     }
 }
 
@@ -66,7 +66,7 @@ void DrawBuses(View&) {
     for (const eChanId bus : SignalSources().displayed.Get() & kDigitalBuses) {
         const Rect row = AreaOfBus(bus);
         DrawBus(bus, row);
-        if (labels) drawLabel(GetSourceLabel(bus), GroundRow(bus, eWindow::main), row, getChanLabelStyle(bus));
+        if (labels) DrawLabel(GetSourceLabel(bus), GroundRow(bus, eWindow::main), row, GetChanLabelStyle(bus));
     }
 }
 

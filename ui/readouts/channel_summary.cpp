@@ -28,23 +28,23 @@ bool HasPreciseRatio(eProbeId probe) {
 // --- The panel
 
 void DrawChannelLine(int channel, const Rect& line) {
-    const tChannelSummary summary = fillChannelSummary(channel);
+    const tChannelSummary summary = FillChannelSummary(channel);
     const std::uint8_t colour = chanOn[channel] ? summary.colour : ink::dim;
-    const int couplingWidth = getTextWidth(plainFont, "AC "), bwWidth = getTextWidth(plainFont, "BW ");
-    drawLeft(summary.coupling, line, colour);
+    const int couplingWidth = GetTextWidth(plainFont, "AC "), bwWidth = GetTextWidth(plainFont, "BW ");
+    DrawLeft(summary.coupling, line, colour);
     int x = line.left + couplingWidth;
-    if (summary.bwLimit) drawLeft(bwMark, {x, line.right, line.bottom, line.top}, colour);
+    if (summary.bwLimit) DrawLeft(bwMark, {x, line.right, line.bottom, line.top}, colour);
     x += bwWidth;
     if (summary.fiftyOhm) {
-        drawLeft(fiftyOhmMark, {x, line.right, line.bottom, line.top}, colour);
-        x += getTextWidth(plainFont, fiftyOhmMark);
+        DrawLeft(fiftyOhmMark, {x, line.right, line.bottom, line.top}, colour);
+        x += GetTextWidth(plainFont, fiftyOhmMark);
     }
-    drawRight(summary.probeRatio, {x, line.right, line.bottom, line.top}, colour);
+    DrawRight(summary.probeRatio, {x, line.right, line.bottom, line.top}, colour);
 }
 
 void DrawChannelsPanel(View& view) {
     constexpr int lineHeight = 20;
-    const Rect inner = drawPanel(view.area, MenuText(channelsTitle));
+    const Rect inner = DrawPanel(view.area, MenuText(channelsTitle));
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) {
         const int top = inner.top + 5 + channel * lineHeight;
         DrawChannelLine(channel, {inner.left, inner.right, top + 15, top});
@@ -60,18 +60,18 @@ View panelView{.area = layout::channelsPanel,
 void DrawChannelBox(View& view) {
     const int channel = view.unit;
     constexpr int frameStyle = 2;
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
+    DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
     const Rect& area = view.area;
     const Rect upper{area.left + 6, area.right - 6, area.top + 19, area.top + 3},
         lower{area.left + 6, area.right - 6, area.top + 35, area.top + 19};
-    const tChannelSummary summary = fillChannelSummary(channel);
+    const tChannelSummary summary = FillChannelSummary(channel);
     const std::uint8_t colour = chanOn[channel] ? summary.colour : ink::dim;
-    drawCentred(summary.offset, upper, colour);
-    drawLeft(summary.coupling, lower, colour);
-    drawRight(summary.probeRatio, lower, colour);
+    DrawCentred(summary.offset, upper, colour);
+    DrawLeft(summary.coupling, lower, colour);
+    DrawRight(summary.probeRatio, lower, colour);
     std::string marks = summary.bwLimit ? bwMark : "";
     if (summary.fiftyOhm) marks += (marks.empty() ? "" : "  ") + std::string(fiftyOhmMark);
-    drawCentred(marks, lower, colour);
+    DrawCentred(marks, lower, colour);
 }
 
 const cRule withoutMenu = rules::Is(menu, eMenuId::off);
@@ -79,7 +79,7 @@ View MakeBoxView(int channel) {
     return {
         .place =
             [](const View& view) {
-                return view.unit < PlatformProfile().analogChannels ? layout::channelBox(view.unit) : Rect{};
+                return view.unit < PlatformProfile().analogChannels ? layout::ChannelBox(view.unit) : Rect{};
             },
         .rule = &withoutMenu,
         .unit = channel,
@@ -93,7 +93,7 @@ const cViewList boxes{std::span<View>(boxViews)};
 
 }  // namespace
 
-tChannelSummary fillChannelSummary(int channel) {
+tChannelSummary FillChannelSummary(int channel) {
     const int digits = HasPreciseRatio(chanProbeId[channel]) ? 4 : 3;
     return {.bwLimit = chanBwLimit[channel] == eBwLimit::on,
             .fiftyOhm = chanImpedance[channel] == eImpedance::fiftyOhm,

@@ -15,6 +15,6 @@ struct tChannelSummary {
     std::string probeRatio;  // "10.0:1"
     std::string coupling;    // "DC"
 };
-tChannelSummary fillChannelSummary(int channel);
+tChannelSummary FillChannelSummary(int channel);
 
 }  // namespace orvista

@@ -22,9 +22,9 @@ void DrawDateTime(const View& view, const char* pattern) {
     date.tm_mday = day;
     date.tm_hour = hour;
     date.tm_min = minute;
-    std::string text = formatDateTime(pattern, date);
-    fitTextToWidth(text, font, view.area.width());
-    drawTextInRect(text, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
+    std::string text = FormatDateTime(pattern, date);
+    FitTextToWidth(text, font, view.area.Width());
+    DrawTextInRect(text, view.area, {.across = Align::end}, ink::text, colour::none, font, kDrawingPlane);
 }
 
 const cRule withoutMenu = rules::Is(menu, eMenuId::off);

@@ -57,7 +57,7 @@ const cF64Ctrl& Y(const cF64Ctrl& control, const cF64Ctrl& twin) {
 }
 
 std::string ValueText(const cF64Ctrl& control, int width, int font, int digits = 0) {
-    return IsPosition(control.Get()) ? formatCtrlValueToWidth(control, width, font, digits) : "- - -";
+    return IsPosition(control.Get()) ? FormatCtrlValueToWidth(control, width, font, digits) : "- - -";
 }
 
 // --- The panel
@@ -75,15 +75,15 @@ public:
         constexpr int height = 38;
         const int top = mPanel.top + 2 + mCount * height, bottom = top + 16;
         if (mCount++ > 0) GuiDvr().DrawHLine(mPanel.left, mPanel.right, top - 1, ink::darkEdge, kDrawingPlane);
-        int x = drawText(label, ink::text, 0, mPanel.left, bottom, plainFont, kDrawingPlane);
+        int x = DrawText(label, ink::text, 0, mPanel.left, bottom, plainFont, kDrawingPlane);
         if (source != eChanId::none) {
-            x = drawText("(", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
-            x = drawText(SourceSymbol(source), getChanLabelStyle(source), 0, x, bottom, plainFont, kDrawingPlane);
-            x = drawText(")", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+            x = DrawText("(", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+            x = DrawText(SourceSymbol(source), GetChanLabelStyle(source), 0, x, bottom, plainFont, kDrawingPlane);
+            x = DrawText(")", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
         }
-        drawText(":", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
-        const int width = mPanel.width() - getTextWidth(fixedFont, beyond);
-        drawRight(beyond + ValueText(value, width, fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
+        DrawText(":", ink::text, 0, x, bottom, plainFont, kDrawingPlane);
+        const int width = mPanel.Width() - GetTextWidth(fixedFont, beyond);
+        DrawRight(beyond + ValueText(value, width, fixedFont, digits), {mPanel.left, mPanel.right, top + 34, top + 18},
                   ink::text, fixedFont);
     }
 
@@ -132,7 +132,7 @@ constexpr int patternLine = 18;
 
 std::string LevelSign(const tMarkerResult& result, eChanId bit) {
     if (!result.present.IsMember(bit)) return "X";
-    if (result.changing.IsMember(bit)) return symbolText("`");  // either edge
+    if (result.changing.IsMember(bit)) return SymbolText("`");  // either edge
     return result.high.IsMember(bit) ? "1" : "0";
 }
 
@@ -155,8 +155,8 @@ void DrawPattern(const tMarkerResult& result, const std::vector<eChanId>& bits, 
         const std::size_t begin = (end - 1) / together * together;
         const std::vector<eChanId> group(bits.begin() + begin, bits.begin() + end);
         const std::string digit = together == 1 ? LevelSign(result, group.front()) : HexDigit(result, group);
-        drawRight(digit, line, together == 1 ? getChanLabelStyle(group.front()) : ink::text, fixedFont);
-        line.right -= getTextWidth(fixedFont, digit);
+        DrawRight(digit, line, together == 1 ? GetChanLabelStyle(group.front()) : ink::text, fixedFont);
+        line.right -= GetTextWidth(fixedFont, digit);
         end = begin;
     }
 }
@@ -201,11 +201,11 @@ void DrawPatterns(const Rect& panel) {
     };
     for (const int marker : {0, 1}) {
         const bool isHex = markerMode == eMarkerMode::patternHex;
-        drawCentred((marker == 0 ? "X1 (" : "X2 (") + MenuText(isHex ? hexWord : binaryWord) + ")", next(), ink::dim);
+        DrawCentred((marker == 0 ? "X1 (" : "X2 (") + MenuText(isHex ? hexWord : binaryWord) + ")", next(), ink::dim);
         const tMarkerResult result = MarkerAnalyzerResults().Of(marker);
         for (const auto& [label, bits] : lines) {
             const Rect line = next();
-            drawLeft(label, line, ink::text);
+            DrawLeft(label, line, ink::text);
             DrawPattern(result, bits, line);
         }
         if (marker == 0) GuiDvr().DrawHLine(panel.left, panel.right, top, ink::darkEdge, kDrawingPlane);
@@ -214,7 +214,7 @@ void DrawPatterns(const Rect& panel) {
 }
 
 void DrawPanel(View& view) {
-    const Rect inner = drawPanel(view.area, MenuText(title));
+    const Rect inner = DrawPanel(view.area, MenuText(title));
     cBlocks blocks(inner);
     switch (markerMode) {
         case eMarkerMode::trackWaveform:
@@ -257,17 +257,17 @@ struct tPosition {
 void DrawPosition(const tPosition& position, const Rect& field) {
     const bool isSelected = markerSelect == position.one || markerSelect == position.both;
     const std::string name = position.name + std::string(": ");
-    const int width = field.width() - getTextWidth(plainFont, name);
-    drawLeft(name + ValueText(position.value, width, plainFont), field, isSelected ? colour::marker[0] : ink::text);
+    const int width = field.Width() - GetTextWidth(plainFont, name);
+    DrawLeft(name + ValueText(position.value, width, plainFont), field, isSelected ? colour::marker[0] : ink::text);
 }
 
 void DrawPositions(View& view) {
     constexpr int frameStyle = 1;
     const Rect& area = view.area;
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
     const bool hasY = markerMode == eMarkerMode::manual;
-    const int middle = hasY ? area.left + area.width() * 6 / 10 : area.right;
+    const int middle = hasY ? area.left + area.Width() * 6 / 10 : area.right;
     const Rect left{area.left + 5, middle - 4, 0, 0}, right{middle + 5, area.right - 4, 0, 0};
     const auto line = [&](const Rect& column, int number) {
         const int top = area.top + 2 + number * rowHeight;
@@ -351,23 +351,23 @@ std::vector<tValueBox> ValueBoxes() {
 void DrawValueBox(const tValueBox& box, const Rect& area) {
     constexpr int frameStyle = 1, margin = 4;
     if (!transparentReadout)
-        drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+        DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                       frameStyle);
     std::vector<std::pair<std::string, std::uint8_t>> parts{{box.label, ink::text}};
     if (box.source != eChanId::none) {
         parts.emplace_back("(", ink::text);
-        parts.emplace_back(SourceSymbol(box.source), getChanLabelStyle(box.source));
+        parts.emplace_back(SourceSymbol(box.source), GetChanLabelStyle(box.source));
         parts.emplace_back(")", ink::text);
     }
     parts.emplace_back(box.beyond.empty() ? " = " : " " + box.beyond, ink::text);
-    int room = area.width() - 2 * margin;
-    for (const auto& [text, ink] : parts) room -= getTextWidth(plainFont, text);
+    int room = area.Width() - 2 * margin;
+    for (const auto& [text, ink] : parts) room -= GetTextWidth(plainFont, text);
     parts.emplace_back(ValueText(*box.value, room, plainFont, box.digits), ink::text);
-    room -= getTextWidth(plainFont, parts.back().first);
+    room -= GetTextWidth(plainFont, parts.back().first);
 
     const std::uint8_t behind = BehindText();
     int x = area.left + margin + std::max(room, 0) / 2;
-    for (const auto& [text, ink] : parts) x = drawText(text, ink, behind, x, area.bottom - 3, plainFont, kDrawingPlane);
+    for (const auto& [text, ink] : parts) x = DrawText(text, ink, behind, x, area.bottom - 3, plainFont, kDrawingPlane);
 }
 
 void DrawValueBoxes(View& view) {
@@ -402,13 +402,13 @@ std::string TagText(int tag) {
     return isPhase ? (isStart ? "0\260" : "360\260") : (isStart ? "0%" : "100%");
 }
 Rect TagAt(int left, int top, int tag) {
-    return {left, left + getTextWidth(plainFont, TagText(tag)) + 2 * tagMargin - 1, top + tagHeight - 1, top};
+    return {left, left + GetTextWidth(plainFont, TagText(tag)) + 2 * tagMargin - 1, top + tagHeight - 1, top};
 }
 
 // At its column below the grid's upper edge, or at its row before the right edge.
 Rect FreeTagPlace(int tag) {
     const Rect area = AreaOf(eWindow::main);
-    const int width = TagAt(0, 0, tag).width();
+    const int width = TagAt(0, 0, tag).Width();
     if (tag <= endX) {
         const int column = ColumnOf(tag == startX ? markerXRatioStart : markerXRatioEnd, eWindow::main);
         return TagAt(std::clamp(column - width / 2, area.left, area.right - width + 1), area.top + 16, tag);
@@ -424,14 +424,14 @@ Rect PlaceTag(const View& view) {
     Rect place = FreeTagPlace(tag);
     if (tag == startX || tag == startY) return place;
     const Rect first = FreeTagPlace(tag - 1);
-    if (!intersectRect(first, place)) return place;
+    if (!IntersectRect(first, place)) return place;
     return tag == endX ? TagAt(place.left, first.bottom + 5, tag)
-                       : TagAt(first.left - 3 - place.width(), place.top, tag);
+                       : TagAt(first.left - 3 - place.Width(), place.top, tag);
 }
 
 void DrawTag(View& view) {
-    fillRect(view.area, ink::face, kDrawingPlane);
-    drawTextInRect(TagText(view.unit), view.area, {}, ink::text, 0, plainFont, kDrawingPlane);
+    FillRect(view.area, ink::face, kDrawingPlane);
+    DrawTextInRect(TagText(view.unit), view.area, {}, ink::text, 0, plainFont, kDrawingPlane);
 }
 
 const cRule hasTagsX = All(&showsCursors, IsOneOf(markerXUnits, {eMarkerXUnits::phase, eMarkerXUnits::ratio}));

@@ -28,7 +28,7 @@ using namespace std::chrono_literals;
 constexpr std::uint8_t line = 120, error = 77, hidden = 90, tooMany = 18;
 constexpr std::size_t mostDrawn = 2400;  // packets of a line
 
-std::uint8_t getFieldColour(ePacketType type) {
+std::uint8_t GetFieldColour(ePacketType type) {
     constexpr std::uint8_t colours[] = {20, 20, 14, 28, 24, 16, line, error};  // of ePacketRole
     return colours[static_cast<std::size_t>(KindOf(type).role)];
 }
@@ -85,12 +85,12 @@ void cRowDrawing::OpenFrame(int column) {
 
 // Its texts are read before the waveforms.
 void cRowDrawing::DrawGround() {
-    fillRect({mDrawn + (mIsCut ? 0 : slant / 2), mFrameEnd - slant / 2, mRow.bottom, mRow.top}, colour::background,
+    FillRect({mDrawn + (mIsCut ? 0 : slant / 2), mFrameEnd - slant / 2, mRow.bottom, mRow.top}, colour::background,
              kDrawingPlane);
 }
 
 void cRowDrawing::DrawIdle(int column) {
-    if (column > mDrawn) fillRect({mDrawn, column, Middle(), Middle()}, line, kDrawingPlane);
+    if (column > mDrawn) FillRect({mDrawn, column, Middle(), Middle()}, line, kDrawingPlane);
 }
 
 // A box whose sides narrow to the middle, but for one that is cut.
@@ -99,10 +99,10 @@ void cRowDrawing::CloseFrame(int column, bool isCut) {
     const int left = mIsCut ? 0 : std::min(slant, width / 2), right = isCut ? 0 : std::min(slant, width / 2);
     for (const int side : {-1, 1}) {
         const int edge = Middle() + side * half;
-        fillRect({mDrawn + left, column - right, edge, edge}, line, kDrawingPlane);
-        if (left > 0) drawLine(mDrawn, Middle(), mDrawn + left, edge, line, kDrawingPlane);
-        if (right > 0) drawLine(column, Middle(), column - right, edge, line, kDrawingPlane);
-        if (!isCut && right == 0) fillRect({column, column, mRow.bottom, mRow.top}, line, kDrawingPlane);
+        FillRect({mDrawn + left, column - right, edge, edge}, line, kDrawingPlane);
+        if (left > 0) DrawLine(mDrawn, Middle(), mDrawn + left, edge, line, kDrawingPlane);
+        if (right > 0) DrawLine(column, Middle(), column - right, edge, line, kDrawingPlane);
+        if (!isCut && right == 0) FillRect({column, column, mRow.bottom, mRow.top}, line, kDrawingPlane);
     }
     mDrawn = column;
     mTextEnd = std::max(mTextEnd, column + 1);
@@ -110,21 +110,21 @@ void cRowDrawing::CloseFrame(int column, bool isCut) {
 }
 
 void cRowDrawing::DrawMark(int column) {
-    fillRect({column, column, mRow.bottom, mRow.top}, error, kDrawingPlane);
+    FillRect({column, column, mRow.bottom, mRow.top}, error, kDrawingPlane);
 }
 
 void cRowDrawing::DrawHidden() {
-    const int width = getTextWidth(plainFont, "."), start = std::max(mTextEnd, mDrawn + slant);
+    const int width = GetTextWidth(plainFont, "."), start = std::max(mTextEnd, mDrawn + slant);
     if (start + width > std::min(mFrameEnd, mRow.right)) return;
-    drawText(".", hidden, 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
+    DrawText(".", hidden, 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
     mTextEnd = start + width;
 }
 
 // From a column on, or behind the text before it. False when it doesn't fit.
 bool cRowDrawing::PutText(const std::string& text, ePacketType type, int wanted, int last) {
-    const int start = std::max({mTextEnd + gap, mRow.left + gap, wanted}), width = getTextWidth(plainFont, text);
+    const int start = std::max({mTextEnd + gap, mRow.left + gap, wanted}), width = GetTextWidth(plainFont, text);
     if (start + width > std::min(last, mRow.right)) return false;
-    drawText(text, getFieldColour(type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
+    DrawText(text, GetFieldColour(type), 0, start, mRow.bottom - 3, plainFont, kDrawingPlane);
     mTextEnd = start + width;
     return true;
 }
@@ -133,9 +133,9 @@ bool cRowDrawing::PutText(const std::string& text, ePacketType type, int wanted,
 // stays within the frame. Of one that has several parts the first one may stand alone. False when it isn't whole.
 bool cRowDrawing::DrawItem(const tPacket& packet) {
     const auto placeOf = [&](const std::string& text) {
-        return packet.isPoint ? packet.column + gap : packet.column - slant - getTextWidth(plainFont, text);
+        return packet.isPoint ? packet.column + gap : packet.column - slant - GetTextWidth(plainFont, text);
     };
-    const std::string text = getPacketText(packet), brief = getPacketText(packet, eFieldText::compact);
+    const std::string text = GetPacketText(packet), brief = GetPacketText(packet, eFieldText::compact);
     const int end = mFrameEnd - slant;  // where the frame begins to narrow
     if (text.empty()) return true;
     if (PutText(text, packet.type, placeOf(text), packet.isPoint ? end : std::min(packet.column + most, end)))
@@ -152,9 +152,9 @@ void cRowDrawing::DrawClocks(std::uint32_t clocks, bool isPair, int column) {
     std::string number = std::to_string(isPair ? clocks & 0xFF : clocks);
     if (isPair) number += "/" + std::to_string(clocks >> 8);
     for (const std::string& text : {number + " CLKS", number}) {
-        const int width = getTextWidth(plainFont, text), room = column - mDrawn;
+        const int width = GetTextWidth(plainFont, text), room = column - mDrawn;
         if (width > room) continue;
-        drawText(text, colour::channel[3], 0, mDrawn + (room - width) / 2, mClocksBottom - 3, plainFont, kDrawingPlane);
+        DrawText(text, colour::channel[3], 0, mDrawn + (room - width) / 2, mClocksBottom - 3, plainFont, kDrawingPlane);
         return;
     }
 }
@@ -163,7 +163,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
     using enum ePacketType;
     const std::size_t count = std::min(packets.size(), mostDrawn);
     if (packets.size() > count)
-        debugPrintfMasked(debugSerialDecode, "parsePacketList limiting # of packets drawn to 2400\n");
+        DebugPrintfMasked(debugSerialDecode, "parsePacketList limiting # of packets drawn to 2400\n");
     mDrawn = mTextEnd = mRow.left;
     std::vector<int> marks;  // lie on top
     const auto endsFrame = [](const tPacket& packet) {
@@ -215,7 +215,7 @@ void cRowDrawing::Draw(const tPacketList& packets) {
     }
     if (packets.size() > count) {
         const int end = std::min<int>(packets.back().column, mRow.right);
-        for (const int y : {mRow.top, mRow.bottom}) fillRect({mDrawn, end, y, y}, tooMany, kDrawingPlane);
+        for (const int y : {mRow.top, mRow.bottom}) FillRect({mDrawn, end, y, y}, tooMany, kDrawingPlane);
     }
     for (const int column : marks) DrawMark(column);
 }
@@ -233,7 +233,7 @@ void DrawBus(eChanId bus) {
     const std::shared_ptr<const tDecodedBus>& decoded = drawnBuses[static_cast<std::size_t>(IndexInKind(bus))];
     const Rect area = AreaOfBus(bus);
     if (const std::string reason = ReasonForNoPackets(IndexInKind(bus)); !reason.empty())
-        return drawLeft(reason, {area.left + 4, area.right, area.bottom, area.top}, colour::text, plainFont,
+        return DrawLeft(reason, {area.left + 4, area.right, area.bottom, area.top}, colour::text, plainFont,
                         colour::background);
     const int lines = LinesOf(decoded->protocol);
     const bool hasClocks = ProtocolOf(decoded->protocol).rows > lines;
@@ -252,7 +252,7 @@ void DrawNames(eChanId bus) {
     const Rect area = AreaOfBus(bus);
     for (int bottom = area.bottom; !names.empty() && bottom > area.top; bottom -= decodeRowHeight) {
         const std::size_t end = std::min(names.find('|'), names.size());
-        drawLabel(names.substr(0, end), bottom - decodeRowHeight / 2, area, getChanLabelStyle(bus));
+        DrawLabel(names.substr(0, end), bottom - decodeRowHeight / 2, area, GetChanLabelStyle(bus));
         names.erase(0, end + 1);
     }
 }

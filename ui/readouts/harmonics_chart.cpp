@@ -25,7 +25,7 @@ struct tScale {
     Rect area;
     double top;
     int RowOf(double value) const {
-        return area.bottom - static_cast<int>(std::lround(std::clamp(value / top, 0.0, 1.0) * (area.height() - 1)));
+        return area.bottom - static_cast<int>(std::lround(std::clamp(value / top, 0.0, 1.0) * (area.Height() - 1)));
     }
     bool Holds(double value) const { return value > 0 && value <= top; }
     Rect Bar(int number) const {
@@ -40,7 +40,7 @@ void DrawGrid(const tScale& scale) {
         const double value = scale.top * step / steps;
         const int y = scale.RowOf(value);
         GuiDvr().DrawHLine(scale.area.left, scale.area.right, y, ink::lightEdge, kDrawingPlane);
-        drawRight(formatNumber(value, scale.top / 100, digits, readoutNumber),
+        DrawRight(FormatNumber(value, scale.top / 100, digits, readoutNumber),
                   {scale.area.left - 32, scale.area.left - 3, y + 6, y - 6}, ink::dim);
     }
 }
@@ -48,7 +48,7 @@ void DrawGrid(const tScale& scale) {
 void DrawBar(const tHarmonic& harmonic, int number, const tScale& scale, bool isChosen) {
     const Rect place = scale.Bar(number);
     const Rect bar{place.left + 2, place.right - 2, place.bottom, scale.RowOf(harmonic.value)};
-    fillRect(bar, ColourOf(harmonic.status), kDrawingPlane);
+    FillRect(bar, ColourOf(harmonic.status), kDrawingPlane);
     if (scale.Holds(harmonic.limit))
         GuiDvr().DrawHLine(place.left, place.right, scale.RowOf(harmonic.limit), ink::text, kDrawingPlane);
     if (isChosen) {
@@ -58,7 +58,7 @@ void DrawBar(const tHarmonic& harmonic, int number, const tScale& scale, bool is
             GuiDvr().DrawHLine(place.left, place.right, y, ink::text, kDrawingPlane);
     }
     if (number == 1 || number % 5 == 0)
-        drawCentred(std::to_string(number),
+        DrawCentred(std::to_string(number),
                     {place.left - 4, place.right + 4, place.bottom + numbersHeight, place.bottom + 2}, ink::dim);
 }
 
@@ -68,17 +68,17 @@ void DrawSidePanel(const tHarmonicsTable& table, const Rect& area) {
     for (const eHarmonicStatus status :
          {eHarmonicStatus::pass, eHarmonicStatus::fail, eHarmonicStatus::marginal, eHarmonicStatus::noLimit}) {
         constexpr int box = 10, inset = 4;
-        drawLeft(MenuText(NameOf(status)), line(), ink::text, boldFont);
-        fillRect({area.right - box, area.right, top + inset + box, top + inset}, ColourOf(status), kDrawingPlane);
+        DrawLeft(MenuText(NameOf(status)), line(), ink::text, boldFont);
+        FillRect({area.right - box, area.right, top + inset + box, top + inset}, ColourOf(status), kDrawingPlane);
         top += lineHeight;
     }
     const std::string status = MenuText("Status"), distortion = "THD";
-    const int values = area.left + std::max(getTextWidth(boldFont, status), getTextWidth(boldFont, distortion));
+    const int values = area.left + std::max(GetTextWidth(boldFont, status), GetTextWidth(boldFont, distortion));
     const auto draw = [&](const std::string& label, const std::string& value, std::uint8_t colour) {
-        drawLeft(label, line(), ink::text, boldFont);
-        if (!label.empty()) drawLeft(": ", {values, area.right, line().bottom, top}, ink::text, boldFont);
-        const int left = label.empty() ? area.left : values + getTextWidth(boldFont, ": ");
-        drawLeft(value, {left, area.right, line().bottom, top}, colour, boldFont);
+        DrawLeft(label, line(), ink::text, boldFont);
+        if (!label.empty()) DrawLeft(": ", {values, area.right, line().bottom, top}, ink::text, boldFont);
+        const int left = label.empty() ? area.left : values + GetTextWidth(boldFont, ": ");
+        DrawLeft(value, {left, area.right, line().bottom, top}, colour, boldFont);
         top += lineHeight;
     };
     top += lineHeight / 2;
@@ -91,14 +91,14 @@ void DrawSidePanel(const tHarmonicsTable& table, const Rect& area) {
 void DrawChart(View& view) {
     const auto table = ListerPwrResults().Table();
     const int chosen = pwrHarmonicsIndex;
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, 0);
+    DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, 0);
     const int right = view.area.right - legendWidth, left = right - tHarmonicsTable::harmonics * barWidth;
     const tScale scale{{left, right - 1, view.area.bottom - numbersHeight - 3, view.area.top + titleHeight + 4},
                        table->scale};
     const Rect title{view.area.left + 6, right, view.area.top + titleHeight, view.area.top + 2};
-    drawLeft(MenuText("Value (RMS)"), title, ink::dim);
-    drawRight(MenuText("Harmonics (n)"), title, ink::dim);
-    drawCentred(MenuText("Harmonic") + " " + table->Cell(1, chosen) + ": " + table->Cell(2, chosen) + " A", title,
+    DrawLeft(MenuText("Value (RMS)"), title, ink::dim);
+    DrawRight(MenuText("Harmonics (n)"), title, ink::dim);
+    DrawCentred(MenuText("Harmonic") + " " + table->Cell(1, chosen) + ": " + table->Cell(2, chosen) + " A", title,
                 ink::text, boldFont);
     DrawGrid(scale);
     for (int number = 1; number <= tHarmonicsTable::harmonics; ++number)

@@ -22,7 +22,7 @@ constexpr int lefts[] = {12, 112, 252, 392, 520, 646};
 constexpr int statusColumn = tHarmonicsTable::columns;
 
 void DrawCell(const std::string& text, int column, const Rect& row, std::uint8_t colour) {
-    drawListCell(text, row.left + lefts[column - 1], row.left + lefts[column] - 1, row, colour);
+    DrawListCell(text, row.left + lefts[column - 1], row.left + lefts[column] - 1, row, colour);
 }
 
 void DrawHarmonic(const tHarmonicsTable& table, int number, const Rect& row, bool isChosen) {
@@ -37,7 +37,7 @@ void DrawSummary(const tHarmonicsTable& table, const Rect& line) {
     const int status = hasFactor ? 96 : 126, distortion = status + 233;  // the factor needs the room
     constexpr int gap = 16;
     const auto draw = [&](int x, const std::string& text, std::uint8_t colour = ink::text) {
-        return drawText(text, colour, 0, x, line.bottom, fixedFont, kDrawingPlane);
+        return DrawText(text, colour, 0, x, line.bottom, fixedFont, kDrawingPlane);
     };
     const int left = line.left + 4;
     draw(left, pwrHarmonicsStd.FormatValue(readoutText));

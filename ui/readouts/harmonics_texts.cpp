@@ -33,7 +33,7 @@ tVerdict VerdictOf(const tHarmonicsTable& table) {
     if (table.overall == eHarmonicStatus::untested) return {text, {}, ink::text};
     constexpr int digits = 5;
     const auto count = [](std::uint64_t number) {
-        return formatNumber(static_cast<double>(number), 1, digits, readoutText);
+        return FormatNumber(static_cast<double>(number), 1, digits, readoutText);
     };
     const bool isPassed = table.overall == eHarmonicStatus::pass;
     const std::string part = count(isPassed ? table.tested : table.failed);

@@ -70,14 +70,14 @@ std::string Name(const tLine& line) {
 std::string Table(const std::vector<tLine>& lines) {
     std::vector<std::string> names;
     for (const tLine& line : lines) names.push_back(Name(line));
-    const int column = columnBehind(names) + tabWidth;
+    const int column = ColumnBehind(names) + tabWidth;
     std::string text;
     for (const tLine& line : lines) {
         if (*line.title.text) {
             text += Title(line.title);
             continue;
         }
-        if (*line.name.text) text += "\t" + filledUp(Name(line), column) + line.value;
+        if (*line.name.text) text += "\t" + FilledUp(Name(line), column) + line.value;
         text += "\n";
     }
     return text;
@@ -142,7 +142,7 @@ bool IsShown() {
 const cRule isShown = rules::When(IsShown, {&menu});
 
 tMessageBox Box() {
-    return tMessageBox(shown == ePanel::overview ? ComposeIoOverview() : ComposeLanConfig(), kGraticule.width());
+    return tMessageBox(shown == ePanel::overview ? ComposeIoOverview() : ComposeLanConfig(), kGraticule.Width());
 }
 Rect Place(const View&) {
     return Box().FitInto({layout::messageLine.left, layout::messageLine.right, layout::messageLine.bottom, 21},
@@ -161,15 +161,15 @@ const cViewList views{&panel};
 
 void Toggle(ePanel wanted) {
     shown = shown == wanted ? ePanel::none : wanted;
-    smUpdateView(panel);
+    SmUpdateView(panel);
 }
 
 }  // namespace
 
-void toggleIoOverview(const Binding&) {
+void ToggleIoOverview(const Binding&) {
     Toggle(ePanel::overview);
 }
-void toggleLanConfig(const Binding&) {
+void ToggleLanConfig(const Binding&) {
     Toggle(ePanel::configuration);
 }
 

@@ -5,7 +5,7 @@
 namespace orvista {
 
 // Softkeys of the I/O menu: a panel appears, or goes. It shows what holds now until then, or until the menu is left.
-void toggleIoOverview(const Binding&);
-void toggleLanConfig(const Binding&);
+void ToggleIoOverview(const Binding&);
+void ToggleLanConfig(const Binding&);
 
 }  // namespace orvista

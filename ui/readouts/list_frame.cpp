@@ -13,21 +13,21 @@ namespace {
 constexpr int rowHeight = 18, scrollBar = 9, rows = tListSelection::visibleRows;
 
 void DrawScrollBar(int top, int count, const Rect& area) {
-    fillRect(area, ink::darkEdge, kDrawingPlane);
+    FillRect(area, ink::darkEdge, kDrawingPlane);
     if (count == 0) return;
-    const int shown = std::min(count, rows), height = area.height();
+    const int shown = std::min(count, rows), height = area.Height();
     const int length = std::max(height * shown / count, 6);
     const int begin = count > shown ? (height - length) * (top - 1) / (count - shown) : 0;
-    fillRect({area.left + 1, area.right - 1, area.top + begin + length - 1, area.top + begin}, ink::dim, kDrawingPlane);
+    FillRect({area.left + 1, area.right - 1, area.top + begin + length - 1, area.top + begin}, ink::dim, kDrawingPlane);
 }
 
 }  // namespace
 
 cListFrame::cListFrame(const Rect& area, int top, int count)
     : mInner{area.left + 1, area.right - 1, area.bottom - 1, area.top + 1} {
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, 0);
-    fillRect(Header(), ink::titleBand, kDrawingPlane);
-    fillRect(Last(), ink::titleBand, kDrawingPlane);
+    DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, 0);
+    FillRect(Header(), ink::titleBand, kDrawingPlane);
+    FillRect(Last(), ink::titleBand, kDrawingPlane);
     for (int place = 0; place < rows; ++place) {
         const Rect row = Row(place);
         GuiDvr().DrawHLine(row.left, row.right, row.bottom + 1, ink::darkEdge, kDrawingPlane);
@@ -46,13 +46,13 @@ Rect cListFrame::Last() const {
 }
 
 void cListFrame::DrawChosenSign(const Rect& row, std::uint8_t colour) {
-    drawChar('M', colour, 0, row.left + 1, row.bottom, symbolFont, kDrawingPlane);
+    DrawChar('M', colour, 0, row.left + 1, row.bottom, symbolFont, kDrawingPlane);
 }
 
-void drawListCell(const std::string& text, int left, int right, const Rect& row, std::uint8_t colour) {
+void DrawListCell(const std::string& text, int left, int right, const Rect& row, std::uint8_t colour) {
     constexpr std::size_t longest = 95;
-    const int inset = getCharWidth('W', fixedFont) / 2;
-    drawLeft(text.substr(0, longest), {left + inset, right, row.bottom + 1, row.top + 1}, colour, fixedFont);
+    const int inset = GetCharWidth('W', fixedFont) / 2;
+    DrawLeft(text.substr(0, longest), {left + inset, right, row.bottom + 1, row.top + 1}, colour, fixedFont);
 }
 
 }  // namespace orvista

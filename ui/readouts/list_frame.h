@@ -30,6 +30,6 @@ private:
 };
 
 // What doesn't fit into the column is shortened.
-void drawListCell(const std::string& text, int left, int right, const Rect& row, std::uint8_t colour);
+void DrawListCell(const std::string& text, int left, int right, const Rect& row, std::uint8_t colour);
 
 }  // namespace orvista

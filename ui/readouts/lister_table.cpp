@@ -37,13 +37,13 @@ struct tColumn {
 
 // The time comes first; the other columns share what is left as their widths ask for it.
 std::vector<tColumn> Place(const tListerColumns& columns, const Rect& row) {
-    const int character = getCharWidth('W', font);
+    const int character = GetCharWidth('W', font);
     std::vector<tColumn> places;
     int left = row.left + markWidth, wanted = 0;
     for (int number = 1; number <= columns.Count(); ++number) {
         const tListerColumn& column = columns.Column(number);
         if (column.kind != eListerColumn::shown) continue;
-        const int width = std::max(getTextWidth(font, MenuText(column.title)), column.width * character) + character;
+        const int width = std::max(GetTextWidth(font, MenuText(column.title)), column.width * character) + character;
         if (number == listerTime) {
             places.push_back({number, left, left + width - 1});
             left += width;
@@ -62,7 +62,7 @@ std::vector<tColumn> Place(const tListerColumns& columns, const Rect& row) {
 }
 
 void DrawCell(const std::string& text, const tColumn& column, const Rect& row, std::uint8_t colour) {
-    drawListCell(text, column.left, column.right, row, colour);
+    DrawListCell(text, column.left, column.right, row, colour);
 }
 
 void DrawHeader(const Rect& row) {
@@ -76,16 +76,16 @@ void DrawHeader(const Rect& row) {
     // Each bus has columns of its own behind the time.
     DrawCell(MenuText(ListerColumns(eSerialDecodeMode::can).Column(listerTime).title),
              {listerTime, row.left + markWidth, row.left + 119}, row, ink::text);
-    int x = drawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom + 1, font, kDrawingPlane);
+    int x = DrawText(MenuText(legend), ink::text, 0, row.left + 120, row.bottom + 1, font, kDrawingPlane);
     for (int one = 0; one < PlatformProfile().serialBuses; ++one) {
         if (serialDecodeState.Get(one) != eState::on) continue;
         const eSerialDecodeMode protocol = serialDecodeMode.Get(one);
         const std::string name =
-            MenuText("Serial") + " " + std::to_string(one + 1) + " (" + getProtocolShortName(protocol) + ")";
+            MenuText("Serial") + " " + std::to_string(one + 1) + " (" + GetProtocolShortName(protocol) + ")";
         constexpr int gap = 7, inset = 3;
-        const int width = getTextWidth(font, name);
-        fillRect({x + gap, x + gap + width + 2 * inset, row.bottom, row.top}, busColours[one], kDrawingPlane);
-        drawText(name, onBusColour, 0, x + gap + inset, row.bottom + 1, font, kDrawingPlane);
+        const int width = GetTextWidth(font, name);
+        FillRect({x + gap, x + gap + width + 2 * inset, row.bottom, row.top}, busColours[one], kDrawingPlane);
+        DrawText(name, onBusColour, 0, x + gap + inset, row.bottom + 1, font, kDrawingPlane);
         x += gap + width + 2 * inset;
     }
 }
@@ -101,14 +101,14 @@ void DrawPacket(const tListerList& list, int number, const Rect& line, bool isCh
     constexpr int digits = 5;
     const tListerRow& row = *list.Row(number);
     const bool isLit = IsInWindow(row);
-    if (row.isMarked || isLit) fillRect(line, row.isMarked ? marked : inWindow, kDrawingPlane);
+    if (row.isMarked || isLit) FillRect(line, row.isMarked ? marked : inWindow, kDrawingPlane);
     const bool ofAll = listerDisplay == eListerDisp::all;
     for (const tColumn& column : Place(ListerColumns(row.protocol), line)) {
         const std::string text =
             column.number == listerTime ? list.TimeText(number, listerTimeFormat, digits) : row.Cell(column.number);
         // The time tells whose packet it is.
         const bool isOfBus = ofAll && column.number == listerTime;
-        if (isOfBus) fillRect({column.left, column.right, line.bottom, line.top}, busColours[row.bus], kDrawingPlane);
+        if (isOfBus) FillRect({column.left, column.right, line.bottom, line.top}, busColours[row.bus], kDrawingPlane);
         DrawCell(text, column, line, isOfBus ? onBusColour : ink::text);
     }
     if (isChosen) cListFrame::DrawChosenSign(line, ink::text);
@@ -121,7 +121,7 @@ void DrawDetail(const tListerRow& row, const Rect& line) {
     for (const int column : {columns.detail, columns.Find("Errors")})
         if (column > 0 && (column == columns.detail || !row.Cell(column).empty()))
             text += MenuText(columns.Column(column).title) + ": " + row.Cell(column) + "  ";
-    drawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
+    DrawLeft(text, {line.left + markWidth, line.right, line.bottom, line.top + 1}, ink::text, font);
 }
 
 void DrawTable(View& view) {
@@ -131,9 +131,9 @@ void DrawTable(View& view) {
     DrawHeader(frame.Header());
     for (int i = 0; i < cListerResults::visibleRows; ++i)
         if (top > 0 && list->Row(top + i)) DrawPacket(*list, top + i, frame.Row(i), top + i == chosen);
-    if (!isAcqRunning() && IsListedBusMissing()) {
+    if (!IsAcqRunning() && IsListedBusMissing()) {
         const Rect line = frame.Row(0);
-        drawLeft(getLocalText(eMessage::busNotInRecord), {line.left + markWidth, line.right, line.bottom, line.top},
+        DrawLeft(GetLocalText(eMessage::busNotInRecord), {line.left + markWidth, line.right, line.bottom, line.top},
                  ink::text);
     }
     if (const tListerRow* row = list->Row(chosen)) DrawDetail(*row, frame.Last());

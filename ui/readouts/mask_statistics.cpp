@@ -46,7 +46,7 @@ constexpr tColumn columns[] = {
 };
 
 int DrawPart(const std::string& text, int x, const Rect& line, int font = plainFont) {
-    return drawText(text, ink::text, BehindText(), x, line.bottom - 2, font, kDrawingPlane);
+    return DrawText(text, ink::text, BehindText(), x, line.bottom - 2, font, kDrawingPlane);
 }
 
 std::string DescribeMask(eMaskReach reach) {
@@ -58,14 +58,14 @@ std::string DescribeMask(eMaskReach reach) {
 
 void DrawSummary(const tMaskStatistics& counts, eMaskReach reach, const Rect& line) {
     int x = DrawPart(MenuText(numberOfTests) + ": ", line.left, line);
-    x = std::max(DrawPart(FormatMaskCount(counts.tested), x, line, boldFont), x + 8 * getCharWidth('0', boldFont));
+    x = std::max(DrawPart(FormatMaskCount(counts.tested), x, line, boldFont), x + 8 * GetCharWidth('0', boldFont));
     x = DrawPart("  " + MenuText(status) + ": " + MenuText(MaskStatusText(counts, reach)) + "  ", x, line);
     if (counts.tested > 0) DrawPart(FormatMaskTime(counts.seconds), x, line, boldFont);
 }
 
 void Draw(View& view) {
     if (!transparentReadout) {
-        drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+        DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                       frameStyle);
     }
     const auto line = [&](int number) {
@@ -75,12 +75,12 @@ void Draw(View& view) {
     const tMaskStatistics counts = MaskTest().Statistics();
     const eMaskReach reach = MaskTest().Reach();
     std::string title = DescribeMask(reach);
-    fitTextToWidth(title, plainFont, line(0).width());
+    FitTextToWidth(title, plainFont, line(0).Width());
     DrawPart(title, line(0).left, line(0));
     DrawSummary(counts, reach, line(1));
 
-    const int letter = getCharWidth('W', fixedFont);
-    const int first = line(2).left + getTextWidth(plainFont, MenuText(channelWord) + " 4") + 2 * letter;
+    const int letter = GetCharWidth('W', fixedFont);
+    const int first = line(2).left + GetTextWidth(plainFont, MenuText(channelWord) + " 4") + 2 * letter;
     for (const tColumn& column : columns) DrawPart(MenuText(column.title), first + column.letters * letter, line(2));
     int row = 3;
     for (const eChanId channel : TestedChannels()) {
@@ -124,8 +124,8 @@ int TopOfMaskStatistics() {
 }
 
 std::string FormatMaskCount(std::uint64_t count) {
-    if (count < 1'000'000) return formatGroupedInteger(static_cast<std::uint32_t>(count));
-    return formatNumber(static_cast<double>(count), 1, 6, readoutText);
+    if (count < 1'000'000) return FormatGroupedInteger(static_cast<std::uint32_t>(count));
+    return FormatNumber(static_cast<double>(count), 1, 6, readoutText);
 }
 
 std::string FormatMaskRate(std::uint64_t failed, std::uint64_t tested) {

@@ -30,7 +30,7 @@ eMessage Reason() {
 }
 
 tMessageBox Box() {
-    return tMessageBox(getLocalText(Reason()), widest);
+    return tMessageBox(GetLocalText(Reason()), widest);
 }
 
 const cRule isShown = All(Is(funcOn, eState::on), IsNot(funcErrorMsg, eMathErrorMsg::none));

@@ -31,7 +31,7 @@ std::vector<tLine> Lines(const tMeasSnapshot& snapshot) {
         const auto found = snapshot.results.find(eMeasType{type.value});
         if (!type.IsValue() || found == snapshot.results.end()) continue;
         const bool isMeasured = found->second.status < eMeasStatus::incomplete;
-        lines.push_back({MenuText(type.text), isMeasured ? formatMeasResultText(found->second, valueColumn, plainFont)
+        lines.push_back({MenuText(type.text), isMeasured ? FormatMeasResultText(found->second, valueColumn, plainFont)
                                                          : std::string("- - -")});
     }
     return lines;
@@ -40,7 +40,7 @@ std::vector<tLine> Lines(const tMeasSnapshot& snapshot) {
 int NameColumn(std::span<const tLine> lines) {
     std::vector<std::string> names;
     for (const tLine& line : lines) names.push_back(line.name);
-    return columnBehind(names);
+    return ColumnBehind(names);
 }
 
 std::string Summary(const tMeasSnapshot& snapshot) {
@@ -51,11 +51,11 @@ std::string Summary(const tMeasSnapshot& snapshot) {
     const std::span left(lines.begin(), rows), right(lines.begin() + rows, lines.end());
     const int leftNames = NameColumn(left), rightNames = NameColumn(right);
     for (std::size_t row = 0; row < rows; ++row) {
-        text += "\n" + filledUp(left[row].name, leftNames);
+        text += "\n" + FilledUp(left[row].name, leftNames);
         if (row >= right.size()) {
             text += left[row].value;
         } else {
-            text += filledUp(left[row].value, valueColumn) + filledUp(right[row].name, rightNames) + right[row].value;
+            text += FilledUp(left[row].value, valueColumn) + FilledUp(right[row].name, rightNames) + right[row].value;
         }
     }
     return text;

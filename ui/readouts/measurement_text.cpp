@@ -23,7 +23,7 @@ constexpr int fewestDigits = 3;
 std::string NameFor(eMeasType type, int width) {
     const tEnumEntry* entry = FindMeasType(type);
     if (!entry) return "";
-    const auto isTooWide = [&](const std::string& name) { return getTextWidth(plainFont, name) > width; };
+    const auto isTooWide = [&](const std::string& name) { return GetTextWidth(plainFont, name) > width; };
     std::string name = MenuText(entry->text);
     if (isTooWide(name)) name = MenuText(BriefText(entry->text));
     constexpr std::pair<std::string_view, std::string_view> shorter[] = {
@@ -35,7 +35,7 @@ std::string NameFor(eMeasType type, int width) {
         if (!isTooWide(name)) break;
         if (const std::size_t at = name.find(words); at != name.npos) name.replace(at, words.size(), few);
     }
-    fitTextToWidth(name, plainFont, width);
+    FitTextToWidth(name, plainFont, width);
     return name;
 }
 
@@ -64,16 +64,16 @@ std::string PlainSourceName(eChanId source) {
 template <class Format>
 std::string WithFittingDigits(int maximumWidth, int font, int most, Format format) {
     std::string text = format(most);
-    for (int digits = most - 1; digits >= fewestDigits && getTextWidth(font, text) > maximumWidth; --digits) {
+    for (int digits = most - 1; digits >= fewestDigits && GetTextWidth(font, text) > maximumWidth; --digits) {
         text = format(digits);
     }
-    fitTextToWidth(text, font, maximumWidth);
+    FitTextToWidth(text, font, maximumWidth);
     return text;
 }
 
 }  // namespace
 
-std::string formatMeasTitleText(int slot) {
+std::string FormatMeasTitleText(int slot) {
     const tMeasDefinition measurement = MeasurementOf(slot);
     const bool isDelay = measurement.type == eMeasType::delay;
     const auto edge = [&](int n) {
@@ -96,26 +96,26 @@ unsigned FormOf(const tMeasResult& result) {
 
 }  // namespace
 
-std::string formatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
+std::string FormatMeasValue(const tMeasResult& result, double value, int maximumWidth, int font) {
     constexpr int most = 5;
     return WithFittingDigits(maximumWidth, font, most, [&](int digits) {
-        return formatNumber(value, result.resolution, digits, FormOf(result), result.unit);
+        return FormatNumber(value, result.resolution, digits, FormOf(result), result.unit);
     });
 }
 
-std::string formatMeasResultText(const tMeasResult& result, int maximumWidth, int font, int mostDigits) {
+std::string FormatMeasResultText(const tMeasResult& result, int maximumWidth, int font, int mostDigits) {
     const tEnumEntry* status = FindEntry(Values(result.status), int(result.status));
     std::string prefix = status ? MenuText(status->text) : std::string();
     if (result.status >= eMeasStatus::incomplete) {
-        fitTextToWidth(prefix, font, maximumWidth);
+        FitTextToWidth(prefix, font, maximumWidth);
         return prefix;
     }
     return WithFittingDigits(maximumWidth, font, mostDigits, [&](int digits) {
-        return prefix + formatNumber(result.value, result.resolution, digits, FormOf(result), result.unit);
+        return prefix + FormatNumber(result.value, result.resolution, digits, FormOf(result), result.unit);
     });
 }
 
-void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
+void DrawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
     const tMeasDefinition measurement = MeasurementOf(slot);
     const bool isDelay = measurement.type == eMeasType::delay;
     const auto source = [&](eChanId id, int n) {
@@ -128,16 +128,16 @@ void drawMeasTitle(int slot, const Rect& line, std::uint8_t behind) {
         std::string text;
         std::uint8_t colour;
     } pieces[] = {{"(", ink::text},
-                  {source(measurement.source1, 0), getChanLabelStyle(measurement.source1)},
+                  {source(measurement.source1, 0), GetChanLabelStyle(measurement.source1)},
                   {two ? "\033fs_\033fd" : "", ink::text},
-                  {two ? source(measurement.source2, 1) : "", getChanLabelStyle(measurement.source2)},
+                  {two ? source(measurement.source2, 1) : "", GetChanLabelStyle(measurement.source2)},
                   {"):", ink::text}};
     int width = 0;
-    for (const auto& piece : pieces) width += getTextWidth(plainFont, piece.text);
-    const std::string name = NameFor(measurement.type, line.width() - width);
+    for (const auto& piece : pieces) width += GetTextWidth(plainFont, piece.text);
+    const std::string name = NameFor(measurement.type, line.Width() - width);
     const int y = line.bottom;
-    int x = drawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
-    for (const auto& piece : pieces) x = drawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);
+    int x = DrawText(name, ink::text, behind, line.left, y, plainFont, kDrawingPlane);
+    for (const auto& piece : pieces) x = DrawText(piece.text, piece.colour, behind, x, y, plainFont, kDrawingPlane);
 }
 
 }  // namespace orvista

@@ -24,7 +24,7 @@ using namespace ctrl;
 constexpr tMenuText title{"Measurements"};
 
 const cRule isMeasuring =
-    rules::When([] { return countActiveMeas() > 0; }, {&measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg});
+    rules::When([] { return CountActiveMeas() > 0; }, {&measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg});
 const std::vector<Parent> measurementSettings{&meas1Alg, &meas1Src1, &meas1Src2, &meas1Src1Slope, &meas1Src2Slope,
                                               &meas2Alg, &meas2Src1, &meas2Src2, &meas2Src1Slope, &meas2Src2Slope,
                                               &meas3Alg, &meas3Src1, &meas3Src2, &meas3Src1Slope, &meas3Src2Slope,
@@ -38,21 +38,21 @@ int FontOf(const tMeasResult& result) {
 // With a reference clock the counter is as exact as that.
 std::string ResultText(int slot, const tMeasResult& result, int width) {
     const bool isExact = MeasurementOf(slot).type == eMeasType::counter && acqRefSignalMode == eAcqRefSignalMode::input;
-    return formatMeasResultText(result, width, FontOf(result), isExact ? 8 : 5);
+    return FormatMeasResultText(result, width, FontOf(result), isExact ? 8 : 5);
 }
 
 // --- The panel
 
 void DrawPanel(View& view) {
     constexpr int blockHeight = 38;
-    const Rect inner = drawPanel(view.area, MenuText(title));
-    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+    const Rect inner = DrawPanel(view.area, MenuText(title));
+    for (int slot = 0; slot < CountActiveMeas(); ++slot) {
         const int top = inner.top + 2 + slot * blockHeight;
         const Rect upper{inner.left, inner.right, top + 16, top + 2},
             lower{inner.left, inner.right, top + 34, top + 18};
-        drawMeasTitle(slot, upper);
+        DrawMeasTitle(slot, upper);
         const tMeasResult& result = MeasAnalyzerResults().Slot(slot);
-        drawRight(ResultText(slot, result, inner.width()), lower, ink::text, FontOf(result));
+        DrawRight(ResultText(slot, result, inner.Width()), lower, ink::text, FontOf(result));
         if (slot > 0) GuiDvr().DrawHLine(inner.left, inner.right, top - 1, ink::darkEdge, kDrawingPlane);
     }
 }
@@ -72,17 +72,17 @@ template <double tMeasStatistics::*value>
 std::string Statistic(const tMeasResult& result, const tMeasStatistics& statistics, int width) {
     tMeasResult exact = result;
     exact.resolution = 0;  // a mean is finer than what it comes from
-    return formatMeasValue(exact, statistics.*value, width, fixedFont);
+    return FormatMeasValue(exact, statistics.*value, width, fixedFont);
 }
 std::string Deviation(const tMeasResult& result, const tMeasStatistics& statistics, int width) {
     if (!relativeStdDev) return Statistic<&tMeasStatistics::deviation>(result, statistics, width);
-    return formatNumber(100 * statistics.ratio, 0, 3, readoutText, percents);
+    return FormatNumber(100 * statistics.ratio, 0, 3, readoutText, percents);
 }
 const tColumn columns[] = {
     {{"Current", "value"},
      11,
      [](const tMeasResult& result, const tMeasStatistics&, int width) {
-         return formatMeasResultText(result, width, FontOf(result));
+         return FormatMeasResultText(result, width, FontOf(result));
      }},
     {"Mean", 10, Statistic<&tMeasStatistics::mean>},
     {"Min", 10, Statistic<&tMeasStatistics::minimum>},
@@ -93,7 +93,7 @@ const tColumn columns[] = {
 };
 
 int LetterWidth() {
-    return getCharWidth('W', fixedFont);
+    return GetCharWidth('W', fixedFont);
 }
 int ColumnsWidth() {
     int letters = 0;
@@ -105,12 +105,12 @@ void DrawCells(const Rect& line, const tMeasResult& result) {
     const tMeasStatistics& statistics = statisticsLength == 2001 ? result.all : result.recent;
     int x = line.right - ColumnsWidth() + 1;
     // A piece of the grid right before a number would be its minus.
-    if (transparentReadout) fillRect({x, line.right, line.bottom, line.top}, colour::background, kDrawingPlane);
+    if (transparentReadout) FillRect({x, line.right, line.bottom, line.top}, colour::background, kDrawingPlane);
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();
         const bool isCurrent = &column == &columns[0];
         if (isCurrent || statistics.count > 0) {
-            drawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
+            DrawRight(column.text(result, statistics, width - LetterWidth()), {x, x + width - 1, line.bottom, line.top},
                       ink::text, isCurrent ? FontOf(result) : fixedFont);
         }
         x += width;
@@ -121,14 +121,14 @@ void DrawTitles(const Rect& line) {
     int x = line.right - ColumnsWidth() + 1;
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();
-        drawRight(MenuText(column.title), {x, x + width - 1, line.bottom, line.top}, ink::dim, plainFont, BehindText());
+        DrawRight(MenuText(column.title), {x, x + width - 1, line.bottom, line.top}, ink::dim, plainFont, BehindText());
         x += width;
     }
 }
 
 void DrawTable(View& view) {
     if (!transparentReadout) {
-        drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+        DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                       frameStyle);
     }
     const auto line = [&](int number) {
@@ -136,15 +136,15 @@ void DrawTable(View& view) {
         return Rect{view.area.left + 6, view.area.right - 6, top + lineHeight - 1, top};
     };
     DrawTitles(line(0));
-    for (int slot = 0; slot < countActiveMeas(); ++slot) {
+    for (int slot = 0; slot < CountActiveMeas(); ++slot) {
         const Rect row = line(slot + 1);
-        drawMeasTitle(slot, {row.left, row.right - ColumnsWidth(), row.bottom, row.top}, BehindText());
+        DrawMeasTitle(slot, {row.left, row.right - ColumnsWidth(), row.bottom, row.top}, BehindText());
         DrawCells(row, MeasAnalyzerResults().Slot(slot));
     }
 }
 
 int TableHeight() {
-    return (countActiveMeas() + 1) * lineHeight + 6;
+    return (CountActiveMeas() + 1) * lineHeight + 6;
 }
 Rect PlaceTable(const View&) {
     const int bottom = BottomBesideBuses(kGraticule.bottom, TableHeight());

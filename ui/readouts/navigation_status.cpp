@@ -31,7 +31,7 @@ constexpr tMenuText searchEvent{"Search event"};
 std::atomic<int> lastStep = 0;
 
 std::string Arrow(int direction) {
-    return symbolText(
+    return SymbolText(
         std::string_view("vutwxyz").substr(static_cast<std::size_t>(std::clamp(direction, -3, 3) + 3), 1));
 }
 
@@ -45,16 +45,16 @@ constexpr int font = 0;
 Rect Place(const View&) {
     constexpr int margin = 12;
     constexpr Rect line = layout::messageLine;
-    const int width = std::min(getTextWidth(font, NavigationStatus()) + 2 * margin, line.width());
+    const int width = std::min(GetTextWidth(font, NavigationStatus()) + 2 * margin, line.Width());
     const int left = (line.left + line.right - width) / 2;
-    return {left, left + width - 1, line.bottom - 2, line.bottom - 2 - getFontHeight(font) - 8};
+    return {left, left + width - 1, line.bottom - 2, line.bottom - 2 - GetFontHeight(font) - 8};
 }
 
 void Draw(View& view) {
     constexpr int frameStyle = 2;
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
-    drawTextInRect(NavigationStatus(), view.area, {}, ink::text, colour::none, font, kDrawingPlane);
+    DrawTextInRect(NavigationStatus(), view.area, {}, ink::text, colour::none, font, kDrawingPlane);
 }
 
 const cRule isElsewhere = IsNot(menu, eMenuId::navigate);
@@ -90,7 +90,7 @@ std::string NavigationStatus() {
 
 void ShowNavigationStatus(int direction) {
     lastStep = direction;
-    if (navigateMode != eNavigateMode::time) addManagedView(stepView);
+    if (navigateMode != eNavigateMode::time) AddManagedView(stepView);
 }
 
 }  // namespace orvista

@@ -22,8 +22,8 @@ constexpr int lineHeight = 20, margin = 8, labelWidth = 90;
 std::string StateOfPrinter(ePrintDriverId printer) {
     const std::string state = networkPrintStatus.FormatValue();
     if (networkPrintStatus != eNetPrintStatus::configured) return state;
-    const std::string name = getPrinterName(printer).value_or("");
-    return state + ": " + (name.empty() ? getPrinterPortName(printer) : name);
+    const std::string name = GetPrinterName(printer).value_or("");
+    return state + ": " + (name.empty() ? GetPrinterPortName(printer) : name);
 }
 
 // An account belongs to a share.
@@ -39,11 +39,11 @@ Rect Place(const View&) {
 
 void Draw(View& view) {
     const Rect& area = view.area;
-    drawFramedBox(area, true, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
+    DrawFramedBox(area, true, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
     Rect line{area.left + margin, area.right - margin, area.top + margin + lineHeight - 4, area.top + margin};
     const auto draw = [&](const std::string& label, const std::string& text, int room) {
-        drawLeft(label, line, ink::text);
-        drawLeft(text, {line.left + room, line.right, line.bottom, line.top}, ink::value);
+        DrawLeft(label, line, ink::text);
+        DrawLeft(text, {line.left + room, line.right, line.bottom, line.top}, ink::value);
         line.top += lineHeight, line.bottom += lineHeight;
     };
     const int number = networkPrintAddrIndex;

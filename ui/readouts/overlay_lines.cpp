@@ -132,7 +132,7 @@ void NoteChange() {
     constexpr std::int64_t shownMs = 2000;
     const cF64Ctrl* level = TriggerLevel();
     const double value = level ? level->Get() : 0;
-    if (level && level == levelLine.level && value != levelLine.value) levelLine.until = getTimeMs() + shownMs;
+    if (level && level == levelLine.level && value != levelLine.value) levelLine.until = GetTimeMs() + shownMs;
     levelLine.level = level;
     levelLine.value = value;
 }
@@ -151,7 +151,7 @@ void DrawLevelLine(View&) {
     const eChanId source = threshold ? measDefThresholdSrc.Get() : TriggerSource();
     const double value = threshold ? threshold->Get(Number(source)) : levelLine.value;
     const bool isOn =
-        threshold || (levelLine.level && getTimeMs() < levelLine.until && kAnalogSources.IsMember(source));
+        threshold || (levelLine.level && GetTimeMs() < levelLine.until && kAnalogSources.IsMember(source));
     if (!isOn && !levelLine.isOn) return;
     levelLine.isOn = isOn;
     for (const eWindow window : {eWindow::main, eWindow::zoom}) {

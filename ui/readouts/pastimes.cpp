@@ -29,7 +29,7 @@ struct tDrawing {
     std::vector<std::uint8_t> pixels{};
 
     void Clear() {
-        pixels.assign(std::size_t(board.width() * board.height()), colour::background);
+        pixels.assign(std::size_t(board.Width() * board.Height()), colour::background);
         number = DrawingNumber();
         x = etchX, y = etchY;
     }
@@ -37,7 +37,7 @@ struct tDrawing {
         const int steps = std::max({std::abs(toX - x), std::abs(toY - y), 1});
         for (int n = 0; n <= steps; ++n) {
             const int atX = x + (toX - x) * n / steps, atY = y + (toY - y) * n / steps;
-            pixels[std::size_t(atY * board.width() + atX)] = ink;
+            pixels[std::size_t(atY * board.Width() + atX)] = ink;
         }
     }
 };
@@ -47,7 +47,7 @@ void DrawPen(int x, int y) {
     constexpr int gap = 4, arm = 8;
     constexpr std::uint8_t ink = 78;
     const auto fill = [&](int left, int right, int bottom, int top) {
-        fillRect(commonRect({left, right, bottom, top}, board), ink, kDrawingPlane);
+        FillRect(CommonRect({left, right, bottom, top}, board), ink, kDrawingPlane);
     };
     fill(x - gap - arm, x - gap, y, y);
     fill(x + gap, x + gap + arm, y, y);
@@ -62,7 +62,7 @@ void DrawBoard(View&) {
               y = std::clamp(etchY.Get(), board.top, board.bottom);
     if (etchPenState == eState::on) drawing.LineTo(x, y, std::uint8_t(etchColor.Get()));
     drawing.x = x, drawing.y = y;
-    GuiDvr().DrawImage({drawing.pixels.data(), board.width(), board.height()}, board.left, board.top, kDrawingPlane);
+    GuiDvr().DrawImage({drawing.pixels.data(), board.Width(), board.Height()}, board.left, board.top, kDrawingPlane);
     DrawPen(x, y);
 }
 
@@ -78,16 +78,16 @@ View boardView{.area = board,
 void DrawCountdown(View& view) {
     const int left = lostCountdown;
     const Rect& area = view.area;
-    fillRect(area, colour::background, kDrawingPlane);
-    if (left < 0) return drawCentred("XXXXXX", area, ink::entryKnob, boldFont);
+    FillRect(area, colour::background, kDrawingPlane);
+    if (left < 0) return DrawCentred("XXXXXX", area, ink::entryKnob, boldFont);
     char minutes[16], seconds[16];
     std::snprintf(minutes, sizeof minutes, "%03d", left / 60);
     std::snprintf(seconds, sizeof seconds, "%02d", left % 60);
-    const Rect leftHalf{area.left, area.left + area.width() * 3 / 5, area.bottom, area.top};
+    const Rect leftHalf{area.left, area.left + area.Width() * 3 / 5, area.bottom, area.top};
     const Rect rightHalf{leftHalf.right + 1, area.right, area.bottom, area.top};
-    drawCentred(minutes, leftHalf, colour::text, boldFont);
-    fillRect(rightHalf, colour::text, kDrawingPlane);
-    drawCentred(seconds, rightHalf, colour::background, boldFont);
+    DrawCentred(minutes, leftHalf, colour::text, boldFont);
+    FillRect(rightHalf, colour::text, kDrawingPlane);
+    DrawCentred(seconds, rightHalf, colour::background, boldFont);
 }
 
 const cRule counts = rules::Is(lostPressTheButton, eState::on);

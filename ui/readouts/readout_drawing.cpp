@@ -18,13 +18,13 @@ namespace {
 constexpr int badgeHeight = 16, badgeMargin = 3;
 
 std::string InBadgeFont(int code) {
-    return fontEscape(boldFont) + static_cast<char>(code) + "\033fd";
+    return FontEscape(boldFont) + static_cast<char>(code) + "\033fd";
 }
 
 void DrawFitted(std::string& text, const Rect& line, Align across, std::uint8_t colour, int font,
                 std::uint8_t behind = 0) {
-    fitTextToWidth(text, font, line.width());
-    drawTextInRect(text, line, {.across = across}, colour, behind, font, kDrawingPlane);
+    FitTextToWidth(text, font, line.Width());
+    DrawTextInRect(text, line, {.across = across}, colour, behind, font, kDrawingPlane);
 }
 
 }  // namespace
@@ -33,22 +33,22 @@ std::string OutOf(const std::string& number, int count) {
     return number + " " + MenuText(outOf) + " " + std::to_string(count);
 }
 
-void drawTitleBar(const std::string& title, const Rect& bar) {
+void DrawTitleBar(const std::string& title, const Rect& bar) {
     constexpr int cap = 156;
-    fillRect(bar, ink::titleBand, kDrawingPlane);
+    FillRect(bar, ink::titleBand, kDrawingPlane);
     GuiDvr().DrawHLine(bar.left, bar.right, bar.top, ink::lightEdge, kDrawingPlane);
     GuiDvr().DrawHLine(bar.left, bar.right, bar.bottom, ink::lightEdge, kDrawingPlane);
-    const int capWidth = getCharWidth(cap, symbolFont);
-    const int y = bar.bottom - (bar.height() - getFontHeight(boldFont)) / 2;
-    drawChar(cap, ink::text, 0, bar.left, y, symbolFont, kDrawingPlane);
-    drawChar(cap, ink::text, 0, bar.right - capWidth, y, symbolFont, kDrawingPlane);
-    drawCentred(title, {bar.left + capWidth, bar.right - capWidth, bar.bottom, bar.top}, ink::text, boldFont);
+    const int capWidth = GetCharWidth(cap, symbolFont);
+    const int y = bar.bottom - (bar.Height() - GetFontHeight(boldFont)) / 2;
+    DrawChar(cap, ink::text, 0, bar.left, y, symbolFont, kDrawingPlane);
+    DrawChar(cap, ink::text, 0, bar.right - capWidth, y, symbolFont, kDrawingPlane);
+    DrawCentred(title, {bar.left + capWidth, bar.right - capWidth, bar.bottom, bar.top}, ink::text, boldFont);
 }
 
-Rect drawPanel(const Rect& rect, const std::string& title) {
+Rect DrawPanel(const Rect& rect, const std::string& title) {
     constexpr int frameStyle = 1, titleHeight = 20, margin = 6;
-    drawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
-    drawTitleBar(title, {rect.left + 3, rect.right - 2, rect.top + titleHeight + 1, rect.top + 2});
+    DrawFramedBox(rect, false, {ink::lightEdge, ink::darkEdge, ink::face, ink::behind}, kDrawingPlane, frameStyle);
+    DrawTitleBar(title, {rect.left + 3, rect.right - 2, rect.top + titleHeight + 1, rect.top + 2});
     return {rect.left + margin, rect.right - margin, rect.bottom - 3, rect.top + titleHeight + 3};
 }
 
@@ -56,13 +56,13 @@ std::uint8_t BehindText() {
     return ctrl::transparentReadout ? colour::background : colour::none;
 }
 
-void drawLeft(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
+void DrawLeft(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
     DrawFitted(text, line, Align::start, colour, font, behind);
 }
-void drawRight(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
+void DrawRight(std::string text, const Rect& line, std::uint8_t colour, int font, std::uint8_t behind) {
     DrawFitted(text, line, Align::end, colour, font, behind);
 }
-void drawCentred(std::string text, const Rect& line, std::uint8_t colour, int font) {
+void DrawCentred(std::string text, const Rect& line, std::uint8_t colour, int font) {
     DrawFitted(text, line, Align::centre, colour, font);
 }
 
@@ -101,31 +101,31 @@ std::string SourceSymbol(eChanId source) {
 }
 
 std::string ReasonForNoPackets(int bus) {
-    return ctrl::isAcqRunning() || GetDecodedBus(bus)->isInRecord ? "" : getLocalText(eMessage::busNotInRecord);
+    return ctrl::IsAcqRunning() || GetDecodedBus(bus)->isInRecord ? "" : GetLocalText(eMessage::busNotInRecord);
 }
 
-int sourceBadgeWidth(eChanId source, const std::string& suffix) {
-    return std::max(13, getTextWidth(boldFont, SourceSymbol(source) + suffix) + 2 * badgeMargin);
+int SourceBadgeWidth(eChanId source, const std::string& suffix) {
+    return std::max(13, GetTextWidth(boldFont, SourceSymbol(source) + suffix) + 2 * badgeMargin);
 }
 
-void drawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited) {
+void DrawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited) {
     constexpr int height = 17, margin = 3;
     if (text.empty()) return;
-    const int width = getTextWidth(fixedFont, text) + 2 * margin;
+    const int width = GetTextWidth(fixedFont, text) + 2 * margin;
     const int top = std::clamp(row - height / 2, column.top, column.bottom - height + 1);
     const Rect box{column.left + 1, std::min(column.left + width, column.right), top + height - 1, top};
     const std::uint8_t ground = isEdited ? colour::text : colour::background;
-    drawFramedBox(box, false, {colour, colour, ground, colour::transparent}, kDrawingPlane, 0);
-    drawText(text, isEdited ? colour::background : colour, 0, box.left + margin, box.bottom - 1, fixedFont,
+    DrawFramedBox(box, false, {colour, colour, ground, colour::transparent}, kDrawingPlane, 0);
+    DrawText(text, isEdited ? colour::background : colour, 0, box.left + margin, box.bottom - 1, fixedFont,
              kDrawingPlane);
 }
 
-int drawSourceBadge(eChanId source, int left, int bottom, bool isOn, const std::string& suffix) {
-    const std::uint8_t colour = isOn ? getChanLabelStyle(source) : ink::behind;
-    const Rect box{left, left + sourceBadgeWidth(source, suffix) - 1, bottom, bottom - badgeHeight + 1};
+int DrawSourceBadge(eChanId source, int left, int bottom, bool isOn, const std::string& suffix) {
+    const std::uint8_t colour = isOn ? GetChanLabelStyle(source) : ink::behind;
+    const Rect box{left, left + SourceBadgeWidth(source, suffix) - 1, bottom, bottom - badgeHeight + 1};
     const std::uint8_t edge = isOn ? colour : ink::dim;
-    drawFramedBox(box, false, {edge, edge, colour, ink::behind}, kDrawingPlane, 1);
-    drawTextInRect(SourceSymbol(source) + suffix, box, {}, isOn ? colour::background : ink::dim, 0, boldFont,
+    DrawFramedBox(box, false, {edge, edge, colour, ink::behind}, kDrawingPlane, 1);
+    DrawTextInRect(SourceSymbol(source) + suffix, box, {}, isOn ? colour::background : ink::dim, 0, boldFont,
                    kDrawingPlane);
     return box.right + 1;
 }

@@ -59,12 +59,12 @@ std::string Status() {
 void DrawLog(View& view) {
     constexpr int margin = 2, lineGap = 2;
     const Rect& area = view.area;
-    const int pitch = getFontHeight(fixedFont) + lineGap;
-    const auto most = std::size_t((area.width() - 2 * margin) / getCharWidth('W', fixedFont));
-    fillRect(area, remoteLogTransparent == eState::on ? colour::transparent : colour::background, kDrawingPlane);
+    const int pitch = GetFontHeight(fixedFont) + lineGap;
+    const auto most = std::size_t((area.Width() - 2 * margin) / GetCharWidth('W', fixedFont));
+    FillRect(area, remoteLogTransparent == eState::on ? colour::transparent : colour::background, kDrawingPlane);
     int bottom = area.top + pitch + margin;
     const auto write = [&](const std::string& line, std::uint8_t ink) {
-        drawText(line, ink, colour::none, area.left + margin, bottom, fixedFont, kDrawingPlane);
+        DrawText(line, ink, colour::none, area.left + margin, bottom, fixedFont, kDrawingPlane);
         bottom += pitch;
     };
     write(Status(), remoteLogState == eState::on ? colour::channel[1] : error);

@@ -71,7 +71,7 @@ Rect AreaOf(eWindow window) {
 
 std::vector<tShownWindow> ShownWindows() {
     std::vector<tShownWindow> windows;
-    if (!isTableShown()) windows.push_back({eWindow::main, AreaOf(eWindow::main)});
+    if (!IsTableShown()) windows.push_back({eWindow::main, AreaOf(eWindow::main)});
     if (zoomMode) windows.push_back({eWindow::zoom, AreaOf(eWindow::zoom)});
     return windows;
 }

@@ -29,8 +29,8 @@ constexpr int font = 0;
 constexpr tMenuText segment{"Segment"}, firstTime{"Segment 1 Time"};
 
 void DrawHint(const View& view, std::string text, std::uint8_t colour) {
-    fitTextToWidth(text, font, view.area.width());
-    drawTextInRect(text, view.area, {.across = Align::end}, colour, colour::none, font, kDrawingPlane);
+    FitTextToWidth(text, font, view.area.Width());
+    DrawTextInRect(text, view.area, {.across = Align::end}, colour, colour::none, font, kDrawingPlane);
 }
 
 std::string Progress(int number, int count) {
@@ -55,7 +55,7 @@ void DrawShown(View& view) {
 }
 
 void DrawFirstTime(View& view) {
-    DrawHint(view, MenuText(firstTime) + ": " + formatDateTime("%Y-%m-%d %X", SegTimeTags().FirstSegmentClock()),
+    DrawHint(view, MenuText(firstTime) + ": " + FormatDateTime("%Y-%m-%d %X", SegTimeTags().FirstSegmentClock()),
              ink::text);
 }
 
@@ -68,7 +68,7 @@ const cRule isToldHere = All(&isShown, Is(menu, eMenuId::segments));  // the nav
 const cRule hasFirstTime = All(&isShown, IsNot(acqSegments, 0));
 
 // Where these menus have no softkeys.
-constexpr Rect besideSoftkeys{layout::softkey(4).left, layout::softkey(5).right, 467, 449};
+constexpr Rect besideSoftkeys{layout::Softkey(4).left, layout::Softkey(5).right, 467, 449};
 
 View fillingView{.area = layout::menuHint,
                  .rule = &isFilling,

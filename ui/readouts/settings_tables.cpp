@@ -39,7 +39,7 @@ struct tTable {
         std::vector<int> widths(rows.front().size());
         for (const tRow& row : rows)
             for (std::size_t n = 0; n < row.size(); ++n)
-                widths[n] = std::max(widths[n], getTextWidth(plainFont, row[n]) + columnGap);
+                widths[n] = std::max(widths[n], GetTextWidth(plainFont, row[n]) + columnGap);
         return widths;
     }
     int Width() const {
@@ -52,7 +52,7 @@ struct tTable {
 
 void DrawTable(const tTable& table, const Rect& area) {
     if (table.hasBox)
-        drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
+        DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
     const std::uint8_t behind = table.hasBox ? colour::none : colour::background;  // keeps the traces away from texts
     const std::vector<int> widths = table.Widths();
     int top = area.top + margin;
@@ -62,7 +62,7 @@ void DrawTable(const tTable& table, const Rect& area) {
             const Rect cell{left, left + widths[n] - 1, top + pitch - 2, top};
             const std::uint8_t text = table.chosen > 0 && row == table.chosen ? ink::entryKnob : ink::text;
             const Align across = n == 0 ? Align::start : Align::centre;
-            drawTextInRect(table.rows[row][n], cell, {.across = across}, table.hasHead && row == 0 ? ink::dim : text,
+            DrawTextInRect(table.rows[row][n], cell, {.across = across}, table.hasHead && row == 0 ? ink::dim : text,
                            behind, plainFont, kDrawingPlane);
         }
     }
@@ -130,7 +130,7 @@ View references{.place =
 
 // --- SPI
 
-std::string getTrigLevelText(eChanId source) {
+std::string GetTrigLevelText(eChanId source) {
     const cEnumCtrl<eLogicFamily>* const families[] = {&digitalPod0LogicFamily, &digitalPod1LogicFamily};
     for (int pod = 0; pod < 2; ++pod) {
         const bool isOfPod = source >= eChanId::d0 + 8 * pod && source <= eChanId::d7 + 8 * pod;
@@ -142,7 +142,7 @@ std::string getTrigLevelText(eChanId source) {
 
 tTable SpiTable() {
     const auto line = [](const tMenuText& name, const cEnumCtrl<eChanId>& source) {
-        return tRow{MenuText(name) + " :", source.FormatValue(), getTrigLevelText(source)};
+        return tRow{MenuText(name) + " :", source.FormatValue(), GetTrigLevelText(source)};
     };
     tTable table{.rows = {{"", MenuText("Source"), MenuText("Threshold")},
                           line("Clock", spiClkSrc),
@@ -150,7 +150,7 @@ tTable SpiTable() {
                           line("MISO", spiMisoSrc)}};
     const bool isTime = spiFrame == SpiFrameType::timeout, hasLevel = spiFrame <= SpiFrameType::chipSelect;
     table.rows.push_back({spiFrame.FormatValue() + " :", isTime ? spiTimeout.FormatValue() : spiFrameSrc.FormatValue(),
-                          hasLevel ? getTrigLevelText(spiFrameSrc) : ""});
+                          hasLevel ? GetTrigLevelText(spiFrameSrc) : ""});
     return table;
 }
 

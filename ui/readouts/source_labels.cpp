@@ -58,7 +58,7 @@ std::vector<tLabel> LabelsOf(eWindow window) {
             continue;
         }
         if (isBit) digital[row] = labels.size();
-        labels.push_back({ForScreen(GetSourceLabel(source)), row, getChanLabelStyle(source), isEdited, isBit});
+        labels.push_back({ForScreen(GetSourceLabel(source)), row, GetChanLabelStyle(source), isEdited, isBit});
     }
     std::stable_partition(labels.begin(), labels.end(), [](const tLabel& label) { return !label.isEdited; });
     return labels;
@@ -84,12 +84,12 @@ bool MakeLow(std::vector<tLabel>& labels, int top) {
 void DrawLowLabel(const tLabel& label, const Rect& column) {
     const int top = std::clamp(label.row - lowHeight / 2, column.top, column.bottom - lowHeight + 1);
     const int left = column.left + 1, bottom = top + lowHeight - 1;
-    const int right = std::min(left + getTextWidth(fixedFont, label.text), column.right);
+    const int right = std::min(left + GetTextWidth(fixedFont, label.text), column.right);
     std::uint8_t ink = label.colour, ground = colour::background;
     if (label.isEdited) ink = std::exchange(ground, colour::text);
-    fillRect({left, right, bottom, top}, ground, kDrawingPlane);
+    FillRect({left, right, bottom, top}, ground, kDrawingPlane);
     constexpr int descent = 2;
-    drawText(label.text, ink, 0, left, bottom + descent, fixedFont, kDrawingPlane);
+    DrawText(label.text, ink, 0, left, bottom + descent, fixedFont, kDrawingPlane);
 }
 
 void DrawLabels(View& view) {
@@ -102,7 +102,7 @@ void DrawLabels(View& view) {
             if (areLow)
                 DrawLowLabel(label, column);
             else
-                drawLabel(label.text, label.row, column, label.colour, label.isEdited);
+                DrawLabel(label.text, label.row, column, label.colour, label.isEdited);
     }
 }
 

@@ -51,26 +51,26 @@ tMarkPlace PlaceIn(const Rect& strip, int row) {
 // A flag that points at the row, or out of the window.
 void DrawFlag(int left, const tMarkPlace& place, std::uint8_t colour) {
     const int row = place.row;
-    fillRect({left, tip, row + halfHeight, row - halfHeight}, colour, kDrawingPlane);
+    FillRect({left, tip, row + halfHeight, row - halfHeight}, colour, kDrawingPlane);
     for (int i = 1; i <= 3 && place.end == eEnd::inside; ++i) {
         const int half = halfHeight + 1 - 2 * i;
-        fillRect({tip + i, tip + i, row + half, row - half}, colour, kDrawingPlane);
+        FillRect({tip + i, tip + i, row + half, row - half}, colour, kDrawingPlane);
     }
     for (int i = 1; i <= arrowHeight && place.end != eEnd::inside; ++i) {
         const int y = place.end == eEnd::above ? row - halfHeight - i : row + halfHeight + i;
-        fillRect({left + i, tip - i, y, y}, colour, kDrawingPlane);
+        FillRect({left + i, tip - i, y, y}, colour, kDrawingPlane);
     }
 }
 
 // The channels' badges are short enough to leave room for a T on the same rows.
 void DrawGroundMark(eChanId source, const tMarkPlace& place, bool isBesideTrigger) {
-    const std::uint8_t colour = getChanLabelStyle(source);
+    const std::uint8_t colour = GetChanLabelStyle(source);
     const std::string symbol = SourceSymbol(source);
-    const int width = getTextWidth(boldFont, symbol);
+    const int width = GetTextWidth(boldFont, symbol);
     const int left = isBesideTrigger && kAnalogSources.IsMember(source) ? besideTrigger : std::max(1, tip - width);
     DrawFlag(left, place, colour);
     const Rect box{left, left + width + 1, place.row + halfHeight, place.row - halfHeight};
-    drawTextInRect(symbol, box, {}, colour::background, 0, boldFont, kDrawingPlane);
+    DrawTextInRect(symbol, box, {}, colour::background, 0, boldFont, kDrawingPlane);
 }
 
 // Digital channels on the same rows share a mark; else it is the channel's number, as that of the chosen one always is.
@@ -83,17 +83,17 @@ void DrawDigitalMark(eChanId bit, const tMarkPlace& place, const Rect& strip) {
     const bool isChosen = bit == digitalChanSelect;
     if (!isChosen && sharesRows(digitalChanSelect) && IsSourceOn(digitalChanSelect)) return;
     const bool isGroup = !isChosen && std::ranges::any_of(SourcesFromBack(), sharesRows);
-    const std::uint8_t colour = isChosen ? selectedDigital : getChanLabelStyle(bit);
+    const std::uint8_t colour = isChosen ? selectedDigital : GetChanLabelStyle(bit);
     const std::string text = isGroup ? "\033fsI\033fd" : std::to_string(IndexInKind(bit));
-    drawTextInRect(text, {strip.left, strip.right - 1, place.row + 8, place.row - 7}, {.across = Align::end}, colour, 0,
+    DrawTextInRect(text, {strip.left, strip.right - 1, place.row + 8, place.row - 7}, {.across = Align::end}, colour, 0,
                    plainFont, kDrawingPlane);
 }
 
 // With zoom, buses are only in the zoomed window.
 void DrawBusMark(eChanId bus, int row, const Rect& strip) {
     if (row < strip.top || row > strip.bottom) return;
-    drawTextInRect(SourceSymbol(bus), {strip.left, strip.right - 1, row + 8, row - 7}, {.across = Align::end},
-                   getChanLabelStyle(bus), 0, boldFont, kDrawingPlane);
+    DrawTextInRect(SourceSymbol(bus), {strip.left, strip.right - 1, row + 8, row - 7}, {.across = Align::end},
+                   GetChanLabelStyle(bus), 0, boldFont, kDrawingPlane);
 }
 
 // --- Trigger levels
@@ -101,11 +101,11 @@ void DrawBusMark(eChanId bus, int row, const Rect& strip) {
 // A T left of the grounds, so that both can be read at the same row.
 void DrawTriggerMark(eChanId source, double level, eWindow window, const Rect& strip) {
     const tMarkPlace place = PlaceIn(strip, RowOfLevel(source, level, window));
-    const std::uint8_t colour = getChanLabelStyle(source);
+    const std::uint8_t colour = GetChanLabelStyle(source);
     const int row = place.row;
-    fillRect({0, besideTrigger - 1, row + 6, row - 6}, ink::behind, kDrawingPlane);
-    fillRect({0, 4, row - 4, row - 5}, colour, kDrawingPlane);
-    fillRect({2, 2, row + 5, row - 5}, colour, kDrawingPlane);
+    FillRect({0, besideTrigger - 1, row + 6, row - 6}, ink::behind, kDrawingPlane);
+    FillRect({0, 4, row - 4, row - 5}, colour, kDrawingPlane);
+    FillRect({2, 2, row + 5, row - 5}, colour, kDrawingPlane);
 }
 
 // The source whose levels are marked, or none.
@@ -127,9 +127,9 @@ void DrawTriggerArrows(const std::vector<double>& levels, eChanId source, eWindo
     for (const double level : levels) {
         const auto [row, end] = PlaceIn(strip, RowOfLevel(source, level, window));
         if (end != eEnd::inside) continue;
-        fillRect({7, 12, row, row}, getChanLabelStyle(source), kDrawingPlane);
+        FillRect({7, 12, row, row}, GetChanLabelStyle(source), kDrawingPlane);
         for (int i = 0; i < 4; ++i)
-            fillRect({12 + i, 12 + i, row + 3 - i, row - 3 + i}, getChanLabelStyle(source), kDrawingPlane);
+            FillRect({12 + i, 12 + i, row + 3 - i, row - 3 + i}, GetChanLabelStyle(source), kDrawingPlane);
     }
 }
 

@@ -23,7 +23,7 @@ std::string RangeText() {
     const double span = funcFftSpan[0], start = funcFftCenter[0] - span / 2;
     const double resolution = Pow10(DecadeExponentOf(span / 100));
     const auto textOf = [&](double frequency) {
-        return formatNumber(frequency, resolution, 0, readoutText, eBaseUnits::hertz);
+        return FormatNumber(frequency, resolution, 0, readoutText, eBaseUnits::hertz);
     };
     return textOf(start) + " .. " + textOf(start + span);
 }
@@ -34,7 +34,7 @@ Rect PlaceRange(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();
     const Rect area = windows.empty() ? kGraticule : windows.front().area;
     const int top = area.top + marksHeight + 1, right = area.right - margin;
-    return {right - getTextWidth(plainFont, RangeText()), right, top + height - 1, top};
+    return {right - GetTextWidth(plainFont, RangeText()), right, top + height - 1, top};
 }
 
 const cRule isShown = All(Is(timeMode, eTimeMode::normal), Is(funcOn, eState::on), Is(funcOp, eFiltType::fft));
@@ -45,7 +45,7 @@ View rangeView{.place = PlaceRange,
                .unit = 0,
                .draw =
                    [](View& view) {
-                       drawRight(RangeText(), view.area, getChanLabelStyle(eChanId::f1), plainFont, colour::background);
+                       DrawRight(RangeText(), view.area, GetChanLabelStyle(eChanId::f1), plainFont, colour::background);
                    },
                .reads = {{&funcFftSpan, 0},
                          {&funcFftCenter, 0},

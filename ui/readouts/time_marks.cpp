@@ -30,16 +30,16 @@ constexpr int markHeight = 7;
 // Points down, or sideways when the trigger lies outside.
 void DrawTriggerMark(int column, const Rect& strip) {
     const bool before = column < strip.left;
-    if (strip.contains(column, strip.top)) {
+    if (strip.Contains(column, strip.top)) {
         for (int i = 0; i < markHeight; ++i) {
             const int half = markHeight - 1 - i;
-            fillRect({column - half, column + half, strip.top + i, strip.top + i}, triggerInk, kDrawingPlane);
+            FillRect({column - half, column + half, strip.top + i, strip.top + i}, triggerInk, kDrawingPlane);
         }
         return;
     }
     for (int half = 0; half <= markHeight / 2; ++half) {
         const int x = before ? strip.left + 1 + half : strip.right - 1 - half, middle = strip.top + markHeight / 2;
-        fillRect({x, x, middle + half, middle - half}, triggerInk, kDrawingPlane);
+        FillRect({x, x, middle + half, middle - half}, triggerInk, kDrawingPlane);
     }
 }
 
@@ -47,7 +47,7 @@ void DrawTriggerMark(int column, const Rect& strip) {
 void DrawReferenceMark(int column, const Rect& strip) {
     constexpr int size = 4;
     for (int i = 0; i < size; ++i) {
-        fillRect({column - size + i + 1, column + size - i - 1, strip.top + i, strip.top + i}, ink::text,
+        FillRect({column - size + i + 1, column + size - i - 1, strip.top + i, strip.top + i}, ink::text,
                  kDrawingPlane);
     }
 }
@@ -65,7 +65,7 @@ void DrawSearchTicks(eWindow window, const Rect& strip) {
     const auto draw = [&](int first, int last) {
         for (int i = 0; i < markHeight; ++i) {
             const int wider = i / 2, row = strip.bottom - i;
-            fillRect({std::max(first - wider, strip.left), std::min(last + wider, strip.right), row, row}, tickInk,
+            FillRect({std::max(first - wider, strip.left), std::min(last + wider, strip.right), row, row}, tickInk,
                      kDrawingPlane);
         }
     };
@@ -97,7 +97,7 @@ Rect Strip(eWindow window) {
 const cRule hasTime = rules::Is(timeMode, eTimeMode::normal);
 const cRule isZoomed = rules::Is(zoomMode, eState::on);
 const cRule hasTable =
-    rules::When(isTableShown, {&listerDisplay, &analyzeFeature, &pwrState, &pwrAnalysisMode, &pwrHarmonicsDisp});
+    rules::When(IsTableShown, {&listerDisplay, &analyzeFeature, &pwrState, &pwrAnalysisMode, &pwrHarmonicsDisp});
 const cRule hasMainWindow = rules::All(&hasTime, rules::Not(&hasTable));
 
 View mainView{.place = [](const View&) { return Strip(eWindow::main); },
@@ -123,13 +123,13 @@ Rect PlaceZoomBar(const View&) {
         first = (first + last) / 2 - narrowest / 2;
         last = first + narrowest - 1;
     }
-    const int width = std::min(last - first + 1, strip.width());
+    const int width = std::min(last - first + 1, strip.Width());
     first = std::clamp(first, strip.left, strip.right - width + 1);
     return {first, first + width - 1, strip.bottom, strip.bottom - height + 1};
 }
 
 void DrawZoomBar(View& view) {
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::titleBand, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::titleBand, colour::transparent}, kDrawingPlane,
                   0);
 }
 

@@ -38,14 +38,14 @@ void DrawChannelScale(View& view) {
     if (channel >= PlatformProfile().analogChannels) return;
     const bool on = bool(chanOn[channel]);
     const Rect& area = view.area;
-    const int left = drawSourceBadge(eChanId::ch1 + channel, area.left + 1, area.bottom - 1, on) + 1;
+    const int left = DrawSourceBadge(eChanId::ch1 + channel, area.left + 1, area.bottom - 1, on) + 1;
     if (!on) return;
     const Rect line{left, area.right, area.bottom - 1, area.top + 2};
-    drawLeft(formatCtrlValueToWidth(chanScale[channel], line.width(), plainFont), line, colour::channel[channel]);
+    DrawLeft(FormatCtrlValueToWidth(chanScale[channel], line.Width(), plainFont), line, colour::channel[channel]);
 }
 
 View MakeChannelView(int channel) {
-    return {.area = layout::channelScale(channel),
+    return {.area = layout::ChannelScale(channel),
             .unit = channel,
             .draw = DrawChannelScale,
             .reads = {&chanOn, &chanScale, &chanUnits}};
@@ -56,7 +56,7 @@ View channelViews[] = {MakeChannelView(0), MakeChannelView(1), MakeChannelView(2
 
 void DrawTime(const View& view, const cF64Ctrl& time, int digits = 0) {
     const Rect line{view.area.left, view.area.right - 4, view.area.bottom - 1, view.area.top + 2};
-    drawRight(formatCtrlValueToWidth(time, line.width(), plainFont, digits), line, ink::text);
+    DrawRight(FormatCtrlValueToWidth(time, line.Width(), plainFont, digits), line, ink::text);
 }
 
 // Down to a hundredth of a division, where there is room.
@@ -84,7 +84,7 @@ struct tRunWord {
 tRunWord RunWord() {
     if (runMode == eRunMode::stopped || runMode == eRunMode::deepStop) return {"Stop", stoppedInk};
     if (timeMode == eTimeMode::roll) return {"Roll", ink::value};
-    if (pollTrigFound()) return {"Trig'd", ink::value};
+    if (PollTrigFound()) return {"Trig'd", ink::value};
     const bool automatic = trigSweepMode == eTrigSweepMode::automatic && runMode == eRunMode::running;
     return automatic || !IsTriggerAwaited() ? tRunWord{"Auto", ink::text} : tRunWord{"Trig'd?", ink::text};
 }
@@ -94,7 +94,7 @@ View runStateView{.area = layout::runState,
                       [](View& view) {
                           const tRunWord word = RunWord();
                           const Rect line{view.area.left, view.area.right, view.area.bottom - 1, view.area.top + 2};
-                          drawCentred(MenuText(word.text), line, word.colour, boldFont);
+                          DrawCentred(MenuText(word.text), line, word.colour, boldFont);
                       },
                   .reads = {&runMode, &timeMode, &trigSweepMode},
                   .manage = {.mode = eViewMode::periodic, .period = 200ms}};
@@ -115,10 +115,10 @@ View triggerIconView{.area = layout::triggerIcon,
                              const int sign = TriggerSign();
                              if (sign == 0) return;
                              const Rect& area = view.area;
-                             const int width = getCharBitmapWidth(sign, symbolFont),
-                                       height = getCharBitmapHeight(sign, symbolFont);
-                             drawSymbol(sign, ink::text, 0, area.left + (area.width() - width) / 2,
-                                        area.top + (area.height() + height) / 2 - 1, symbolFont, kDrawingPlane);
+                             const int width = GetCharBitmapWidth(sign, symbolFont),
+                                       height = GetCharBitmapHeight(sign, symbolFont);
+                             DrawSymbol(sign, ink::text, 0, area.left + (area.Width() - width) / 2,
+                                        area.top + (area.Height() + height) / 2 - 1, symbolFont, kDrawingPlane);
                          },
                      .reads = {&trigMode, &triggerSignals, &serialDecodeMode}};
 
@@ -127,18 +127,18 @@ View triggerSourceView{.area = layout::triggerSource,
                            [](View& view) {
                                const eChanId source = TriggerSource();
                                if (source == eChanId::none) return;
-                               const std::string suffix = trigLevelSel == eTrigLevelSel::upper   ? symbolText("\222")
-                                                          : trigLevelSel == eTrigLevelSel::lower ? symbolText("\223")
+                               const std::string suffix = trigLevelSel == eTrigLevelSel::upper   ? SymbolText("\222")
+                                                          : trigLevelSel == eTrigLevelSel::lower ? SymbolText("\223")
                                                                                                  : "";
-                               const int width = sourceBadgeWidth(source, suffix);
-                               drawSourceBadge(source, view.area.right - width - 4, view.area.bottom - 1, true, suffix);
+                               const int width = SourceBadgeWidth(source, suffix);
+                               DrawSourceBadge(source, view.area.right - width - 4, view.area.bottom - 1, true, suffix);
                            },
                        .reads = {&trigMode, &edgeSrc, &trigSrcSel, &trigLevelSel}};
 
 std::string LevelText(int width) {
-    if (const cF64Ctrl* level = TriggerLevel()) return formatCtrlValueToWidth(*level, width, plainFont);
+    if (const cF64Ctrl* level = TriggerLevel()) return FormatCtrlValueToWidth(*level, width, plainFont);
     const eChanId source = TriggerSource();
-    return kDigitalBits.IsMember(source) ? formatCtrlValueToWidth(PodOf(source).level, width, plainFont) : "";
+    return kDigitalBits.IsMember(source) ? FormatCtrlValueToWidth(PodOf(source).level, width, plainFont) : "";
 }
 
 View triggerLevelView{
@@ -146,7 +146,7 @@ View triggerLevelView{
     .draw =
         [](View& view) {
             const Rect line{view.area.left + 4, view.area.right - 4, view.area.bottom - 1, view.area.top + 2};
-            drawLeft(LevelText(line.width()), line, getChanLabelStyle(TriggerSource()));
+            DrawLeft(LevelText(line.Width()), line, GetChanLabelStyle(TriggerSource()));
         },
     .reads = {&trigMode, &edgeSrc, &trigSrcSel, &trigLevelSel, &chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow,
               &chanExtTrigLevel, &digitalPod0Level, &digitalPod1Level}};

@@ -43,7 +43,7 @@ std::vector<tLine> Lines() {
 
 int TitleWidth(const std::vector<tLine>& lines) {
     int width = 0;
-    for (const auto& [title, text] : lines) width = std::max(width, getTextWidth(plainFont, title));
+    for (const auto& [title, text] : lines) width = std::max(width, GetTextWidth(plainFont, title));
     return width + 2 * margin;
 }
 
@@ -52,7 +52,7 @@ Rect Place(const View&) {
     const int titles = TitleWidth(lines);
     int width = 0;
     for (const auto& [title, text] : lines)
-        width = std::max(width, (title.empty() ? 0 : titles) + getTextWidth(plainFont, text));
+        width = std::max(width, (title.empty() ? 0 : titles) + GetTextWidth(plainFont, text));
     const int height = static_cast<int>(lines.size()) * lineHeight + margin;
     return {kGraticule.left, std::min(kGraticule.left + width + 2 * margin, kGraticule.right), kGraticule.bottom,
             kGraticule.bottom - height};
@@ -61,15 +61,15 @@ Rect Place(const View&) {
 void Draw(View& view) {
     constexpr int frameStyle = 1;
     const Rect& area = view.area;
-    drawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
     const std::vector<tLine> lines = Lines();
     const int titles = TitleWidth(lines);
     int top = area.top + margin / 2;
     for (const auto& [title, text] : lines) {
         const Rect line{area.left + margin, area.right - margin, top + lineHeight - 2, top};
-        drawLeft(title, line, ink::dim);
-        drawLeft(text, {line.left + (title.empty() ? 0 : titles), line.right, line.bottom, line.top}, ink::text);
+        DrawLeft(title, line, ink::dim);
+        DrawLeft(text, {line.left + (title.empty() ? 0 : titles), line.right, line.bottom, line.top}, ink::text);
         top += lineHeight;
     }
 }

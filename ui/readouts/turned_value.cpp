@@ -39,7 +39,7 @@ std::string DescribeSource(const tMenuText& name, eChanId first, Positions& posi
     for (int unit = 0; unit < static_cast<int>(positions.Size()); ++unit) {
         const bool isPosition = shown == &positions[unit];
         if (!isPosition && shown != &verniers[unit]) continue;
-        colour = getChanLabelStyle(first + unit);
+        colour = GetChanLabelStyle(first + unit);
         const std::string source = MenuText(name) + "(" + std::to_string(unit + 1) + ")";
         return source + (isPosition ? " = " : " " + MenuText(fine) + ": ") + shown->FormatValue();
     }
@@ -65,9 +65,9 @@ constexpr int font = 0;
 Rect Place(const View&) {
     constexpr int margin = 8;
     std::uint8_t colour = 0;
-    const int width = shown || ShowsMarkers() ? getTextWidth(font, Describe(colour)) + 2 * margin : margin;
+    const int width = shown || ShowsMarkers() ? GetTextWidth(font, Describe(colour)) + 2 * margin : margin;
     constexpr Rect line = layout::messageLine;
-    return {line.left + 4, line.left + 3 + width, line.bottom - 4, line.bottom - 4 - getFontHeight(font) - 8};
+    return {line.left + 4, line.left + 3 + width, line.bottom - 4, line.bottom - 4 - GetFontHeight(font) - 8};
 }
 
 void Draw(View& view) {
@@ -75,9 +75,9 @@ void Draw(View& view) {
     constexpr int frameStyle = 2;
     std::uint8_t colour = ink::text;
     const std::string text = Describe(colour);
-    drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+    DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                   frameStyle);
-    drawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
+    DrawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
 }
 
 View valueView{
@@ -95,7 +95,7 @@ void Show(const cCtrl* control, bool markers) {
         shown = control;
         turnsMarkers = markers;
     }
-    addManagedView(valueView);
+    AddManagedView(valueView);
 }
 
 }  // namespace

@@ -64,7 +64,7 @@ void DrawDigit(const char* pattern, int x, int top) {
         if (pattern[i] == '0') continue;
         const int left = x + bars[i].x, bottom = top + bars[i].y - 1;
         const int width = bars[i].lies ? barLength : barWidth, height = bars[i].lies ? barWidth : barLength;
-        fillRect({left, left + width - 1, bottom, bottom - height + 1}, ink::text, kDrawingPlane);
+        FillRect({left, left + width - 1, bottom, bottom - height + 1}, ink::text, kDrawingPlane);
     }
 }
 
@@ -76,9 +76,9 @@ int DrawDigits(const std::string& text, int left, int top, std::uint8_t unitColo
         const char sign = text[at];
         const int middle = top + bars[6].y - 1, bottom = top + digitHeight - 1;
         if (sign == '-') {
-            fillRect({left, left + signWidth - 5, middle, middle - barWidth + 1}, ink::text, kDrawingPlane);
+            FillRect({left, left + signWidth - 5, middle, middle - barWidth + 1}, ink::text, kDrawingPlane);
         } else if (sign == '.') {
-            fillRect({x, x + barWidth - 1, bottom, bottom - barWidth + 1}, ink::text, kDrawingPlane);
+            FillRect({x, x + barWidth - 1, bottom, bottom - barWidth + 1}, ink::text, kDrawingPlane);
             x += pointWidth + 1;
         } else if (std::isdigit(static_cast<unsigned char>(sign)) != 0) {
             DrawDigit(lit[sign - '0'], x, top);
@@ -87,7 +87,7 @@ int DrawDigits(const std::string& text, int left, int top, std::uint8_t unitColo
             break;
         }
     }
-    return drawText(text.substr(at), unitColour, behind, x, top + digitHeight - 1, plainFont, kDrawingPlane);
+    return DrawText(text.substr(at), unitColour, behind, x, top + digitHeight - 1, plainFont, kDrawingPlane);
 }
 
 void DrawDashes(int left, int top) {
@@ -98,18 +98,18 @@ void DrawDashes(int left, int top) {
 void DrawValue(const tVoltmeterReading& reading, const Rect& line, const std::string& title, std::uint8_t behind = 0) {
     if (behind != 0) {
         constexpr int digits = 3, width = signWidth + digits * digitPitch + pointWidth;
-        fillRect({line.left, line.left + width, line.top + digitHeight, line.top - 1}, behind, kDrawingPlane);
+        FillRect({line.left, line.left + width, line.top + digitHeight, line.top - 1}, behind, kDrawingPlane);
     }
     const bool isFrequency = reading.mode == eDvmModes::frequency;
     if (const auto value = reading.Shown()) {
         const double resolution = isFrequency ? reading.frequencyResolution : reading.resolution;
-        DrawDigits(formatNumber(*value, resolution, 3, readoutText, UnitOf(reading)), line.left, line.top,
-                   getChanLabelStyle(dvmSrc), behind);
+        DrawDigits(FormatNumber(*value, resolution, 3, readoutText, UnitOf(reading)), line.left, line.top,
+                   GetChanLabelStyle(dvmSrc), behind);
     } else {
         DrawDashes(line.left, line.top);
     }
     const bool warns = title.find('?') != title.npos;
-    drawRight(title, {line.left, line.right, line.top + getFontHeight(plainFont) - 1, line.top},
+    DrawRight(title, {line.left, line.right, line.top + GetFontHeight(plainFont) - 1, line.top},
               warns ? colour::marker[0] : ink::text, plainFont, behind);
 }
 
@@ -123,8 +123,8 @@ std::string ShortTitle(const tVoltmeterReading& reading) {
 }
 
 void DrawPanel(View& view) {
-    const Rect inner = drawPanel(view.area, MenuText(panelTitle));
-    const int top = inner.top + (inner.height() - digitHeight) / 2;
+    const Rect inner = DrawPanel(view.area, MenuText(panelTitle));
+    const int top = inner.top + (inner.Height() - digitHeight) / 2;
     const tVoltmeterReading reading = VoltmeterReading();
     DrawValue(reading, {inner.left, inner.right, top + digitHeight - 1, top}, ShortTitle(reading));
 }
@@ -158,7 +158,7 @@ void DrawRange(const tVoltmeterReading& reading, const tVoltmeterScale& scale, i
     const auto onScale = [&](int column) { return std::clamp(column, left, left + scaleWidth); };
     const auto [first, last] = std::pair(columnOf(*reading.least), columnOf(*reading.most));
     const int top = bottom - markHeight + 1, middle = (top + bottom) / 2;
-    fillRect({onScale(first), onScale(last), bottom, top}, colour::text, kDrawingPlane);
+    FillRect({onScale(first), onScale(last), bottom, top}, colour::text, kDrawingPlane);
     if (first < left) DrawArrow(left - 4, middle, -1);
     if (last > left + scaleWidth) DrawArrow(left + scaleWidth + 4, middle, 1);
 
@@ -175,13 +175,13 @@ void DrawScale(const tVoltmeterReading& reading, const tVoltmeterScale& scale, i
         GuiDvr().DrawVLine(left + i * scaleWidth / (ticks - 1), bottom, bottom - tickHeight + 1, colour::text,
                            kDrawingPlane);
     const double resolution = chanRange[Number(dvmSrc)].GetLimits().Step();
-    const int halfDigit = getCharWidth('0', plainFont) / 2, row = bottom + getFontHeight(plainFont) + 2;
+    const int halfDigit = GetCharWidth('0', plainFont) / 2, row = bottom + GetFontHeight(plainFont) + 2;
     for (int i = 0; i < labels; ++i) {
         const double part = static_cast<double>(i) / (labels - 1),
                      value = scale.left + part * (scale.right - scale.left);
         const std::string text =
-            isAlternating && i == 0 ? "0" : formatNumber(value, resolution, 3, readoutText, UnitOf(reading));
-        drawText(text, colour::text, BehindText(), left + static_cast<int>(part * scaleWidth) - halfDigit, row,
+            isAlternating && i == 0 ? "0" : FormatNumber(value, resolution, 3, readoutText, UnitOf(reading));
+        DrawText(text, colour::text, BehindText(), left + static_cast<int>(part * scaleWidth) - halfDigit, row,
                  plainFont, kDrawingPlane);
     }
     DrawRange(reading, scale, left, bottom - tickHeight - 1);
@@ -190,9 +190,9 @@ void DrawScale(const tVoltmeterReading& reading, const tVoltmeterScale& scale, i
 void DrawReadout(View& view) {
     constexpr int frameStyle = 1, margin = 8;
     if (transparentReadout) {
-        fillRect(view.area, colour::transparent, kDrawingPlane);
+        FillRect(view.area, colour::transparent, kDrawingPlane);
     } else {
-        drawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
+        DrawFramedBox(view.area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane,
                       frameStyle);
     }
     const tVoltmeterReading reading = VoltmeterReading();
@@ -206,8 +206,8 @@ void DrawReadout(View& view) {
     }
     const auto frequency = reading.ShownFrequency();
     const std::string text =
-        frequency ? formatNumber(*frequency, reading.frequencyResolution, 5, readoutText, eBaseUnits::hertz) : "---";
-    drawText(MenuText(frequencyWord) + ": " + text, colour::text, BehindText(), inner.left, inner.bottom, plainFont,
+        frequency ? FormatNumber(*frequency, reading.frequencyResolution, 5, readoutText, eBaseUnits::hertz) : "---";
+    DrawText(MenuText(frequencyWord) + ": " + text, colour::text, BehindText(), inner.left, inner.bottom, plainFont,
              kDrawingPlane);
 }
 

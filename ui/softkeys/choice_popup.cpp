@@ -56,7 +56,7 @@ std::vector<tListLine> Rows() {
 int Height(const tListLine& row) {
     constexpr int headingHeight = 23;
     if (row.kind == tListLine::separator) return 1;
-    return row.kind == tListLine::heading ? headingHeight : getFontHeight(font) + 3;
+    return row.kind == tListLine::heading ? headingHeight : GetFontHeight(font) + 3;
 }
 
 struct tListLayout {
@@ -66,21 +66,21 @@ struct tListLayout {
 };
 
 int TitleHeight() {
-    return getFontHeight(titleFont) + 5;
+    return GetFontHeight(titleFont) + 5;
 }
 
 int DetailWidth(const tListLine& row) {
-    return row.detail.empty() ? 0 : getTextWidth(font, row.detail) + 2 * sideMargin;
+    return row.detail.empty() ? 0 : GetTextWidth(font, row.detail) + 2 * sideMargin;
 }
 
 int BoxWidth(const std::vector<tListLine>& rows) {
-    int text = getTextWidth(titleFont, popup.title()) + 2 * sideMargin;
+    int text = GetTextWidth(titleFont, popup.title()) + 2 * sideMargin;
     for (const tListLine& row : rows) {
-        const int width = getTextWidth(font, row.text) + DetailWidth(row) + markWidth +
+        const int width = GetTextWidth(font, row.text) + DetailWidth(row) + markWidth +
                           (popup.isChecked ? boxWidth : 0) + 2 * sideMargin;
         text = std::max(text, width);
     }
-    return std::clamp(text, layout::softkey(0).width(), room.width());
+    return std::clamp(text, layout::Softkey(0).Width(), room.Width());
 }
 
 // How many rows from `first` on fit.
@@ -113,7 +113,7 @@ int Foot(int right) {
 }
 
 tListLayout Lay(const std::vector<tListLine>& rows) {
-    const Rect softkey = layout::softkey(popup.position);
+    const Rect softkey = layout::Softkey(popup.position);
     const int width = BoxWidth(rows);
     const bool growsLeft = popup.position > 3;
     const int left = growsLeft ? softkey.right - width + 1 : std::min(softkey.left, room.right - width + 1);
@@ -147,7 +147,7 @@ Rect Place(const View&) {
 
 // Points at the softkey.
 void DrawTail(const Rect& box) {
-    const Rect softkey = layout::softkey(popup.position);
+    const Rect softkey = layout::Softkey(popup.position);
     const int centre = (softkey.left + softkey.right) / 2;
     cGuiDvr& gui = GuiDvr();
     for (int row = 0; row <= tailHeight; ++row) {
@@ -166,7 +166,7 @@ bool IsListOfSignals() {
 std::uint8_t TextColour(const tListLine& row) {
     if (!row.allowed) return ink::dim;
     if (!IsListOfSignals()) return ink::text;
-    const std::uint8_t colour = getChanLabelStyle(eChanId{row.number});
+    const std::uint8_t colour = GetChanLabelStyle(eChanId{row.number});
     return colour == colour::none ? ink::text : colour;
 }
 
@@ -174,24 +174,24 @@ void DrawRow(const tListLine& row, const Rect& line) {
     if (row.kind == tListLine::separator) return GuiDvr().FillRect(line, ink::lightEdge, kDrawingPlane);
     if (row.kind == tListLine::heading) {
         const Rect band{line.left, line.right, line.bottom - 2, line.top + 2};
-        fillRect(band, ink::titleBand, kDrawingPlane);
-        drawTextInRect(row.text, band, {}, ink::text, 0, titleFont, kDrawingPlane);
+        FillRect(band, ink::titleBand, kDrawingPlane);
+        DrawTextInRect(row.text, band, {}, ink::text, 0, titleFont, kDrawingPlane);
         return;
     }
     if (row.current) {
-        drawFramedBox(line, true, {ink::lightEdge, ink::darkEdge, ink::chosen, ink::face}, kDrawingPlane, 1);
-        drawText(popup.isChecked ? "M" : "3", ink::value, 0, line.left + 3, line.bottom - 3, symbolFont, kDrawingPlane);
+        DrawFramedBox(line, true, {ink::lightEdge, ink::darkEdge, ink::chosen, ink::face}, kDrawingPlane, 1);
+        DrawText(popup.isChecked ? "M" : "3", ink::value, 0, line.left + 3, line.bottom - 3, symbolFont, kDrawingPlane);
     }
     int x = line.left + markWidth;
     if (popup.isChecked) {
-        if (const auto checked = popup.isChecked(row.number)) drawCheckBox(x, line.bottom - 1, *checked, row.allowed);
+        if (const auto checked = popup.isChecked(row.number)) DrawCheckBox(x, line.bottom - 1, *checked, row.allowed);
         x += boxWidth;
     }
     std::string text = row.text;
-    fitTextToWidth(text, font, line.right - x - 1 - DetailWidth(row));
-    drawText(text, TextColour(row), 0, x, line.bottom - 2, font, kDrawingPlane);
+    FitTextToWidth(text, font, line.right - x - 1 - DetailWidth(row));
+    DrawText(text, TextColour(row), 0, x, line.bottom - 2, font, kDrawingPlane);
     if (!row.detail.empty())
-        drawText(row.detail, ink::dim, 0, line.right - sideMargin / 2 - getTextWidth(font, row.detail), line.bottom - 2,
+        DrawText(row.detail, ink::dim, 0, line.right - sideMargin / 2 - GetTextWidth(font, row.detail), line.bottom - 2,
                  font, kDrawingPlane);
 }
 
@@ -206,8 +206,8 @@ void ForShownRows(const std::vector<tListLine>& rows, const tListLayout& list, U
 }
 
 void DrawArrow(const char* sign, bool isMore, const Rect& box, int y) {
-    const int x = (box.left + box.right - getTextWidth(symbolFont, sign)) / 2;
-    drawText(sign, isMore ? ink::text : ink::lightEdge, 0, x, y, symbolFont, kDrawingPlane);
+    const int x = (box.left + box.right - GetTextWidth(symbolFont, sign)) / 2;
+    DrawText(sign, isMore ? ink::text : ink::lightEdge, 0, x, y, symbolFont, kDrawingPlane);
 }
 
 void DrawPopup(View&) {
@@ -215,13 +215,13 @@ void DrawPopup(View&) {
     const tListLayout list = Lay(rows);
     const Rect& box = list.box;
     firstShown = list.first;
-    if (HidesTitle(box)) fillRect(MenuTitlePlace(), ink::behind, kDrawingPlane);
-    drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
+    if (HidesTitle(box)) FillRect(MenuTitlePlace(), ink::behind, kDrawingPlane);
+    DrawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::none}, kDrawingPlane, frameStyle);
     DrawTail(box);
     std::string title = popup.title();
-    fitTextToWidth(title, titleFont, box.width() - 2 * sideMargin);
+    FitTextToWidth(title, titleFont, box.Width() - 2 * sideMargin);
     const Rect titleLine{box.left, box.right, box.top + TitleHeight(), box.top + 3};
-    drawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);
+    DrawTextInRect(title, titleLine, {}, ink::text, 0, titleFont, kDrawingPlane);
     if (list.scrolls) {
         DrawArrow("J", list.first > 0, box, titleLine.bottom + arrowHeight - 1);
         DrawArrow("K", list.end < rows.size(), box, box.bottom - 3);
@@ -241,13 +241,13 @@ void OpenChoicePopup(const tChoicePopup& wanted) {
     if (!IsChoicePopupOpen(wanted.control)) {
         popup = wanted;
         firstShown = 0;
-        smSetViewReads(popupView, {wanted.control});
+        SmSetViewReads(popupView, {wanted.control});
     }
-    addManagedView(popupView);
+    AddManagedView(popupView);
 }
 
 void CloseChoicePopup() {
-    removeManagedView(popupView);
+    RemoveManagedView(popupView);
 }
 
 void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position)) {
@@ -257,12 +257,12 @@ void KeepChoicePopup(bool (*isThere)(const ctrl::cCtrl* control, int position)) 
 
 bool IsChoicePopupOpen(const ctrl::cCtrl* control) {
     const std::scoped_lock lock(ScreenMgrLock());
-    return isViewManaged(popupView) && (!control || control == popup.control);
+    return IsViewManaged(popupView) && (!control || control == popup.control);
 }
 
 std::optional<tListLine> LineOfChoicePopup(int x, int y) {
     const std::scoped_lock lock(ScreenMgrLock());
-    if (!isViewManaged(popupView)) return {};
+    if (!IsViewManaged(popupView)) return {};
     const std::vector<tListLine> rows = Rows();
     const tListLayout list = Lay(rows);
     const Rect& box = list.box;

@@ -50,9 +50,9 @@ bool ShowInput(const Binding& binding, const FpInputMsg& message) {
     }
     if (message.token == HKNB_WFM_INTENSITY) ShowIntensityDial();
     if (isSoftkey && binding.view) {
-        pressView(*binding.view, message.type == eFpMsg::keyDown);
+        PressView(*binding.view, message.type == eFpMsg::keyDown);
     } else if (binding.view && message.type == eFpMsg::knobTurn && message.token != HKNB_ENTRY) {
-        highlightView(*binding.view);
+        HighlightView(*binding.view);
     }
     return true;
 }
@@ -77,10 +77,10 @@ eMessage SentenceOf(eSoftkey kind) {
 
 std::string HelpOfRow(const tSoftkey& row) {
     const ctrl::Parent& setting = row.target.control;
-    if (setting.family) return getHelpText(setting.family);
-    if (setting.control) return getHelpText(setting.control);
-    if (row.kind == eSoftkey::submenu) return getHelpText(row.target.menu);
-    return getHelpText({FindMenu(ctrl::menu)->Head().id, row.position});
+    if (setting.family) return GetHelpText(setting.family);
+    if (setting.control) return GetHelpText(setting.control);
+    if (row.kind == eSoftkey::submenu) return GetHelpText(row.target.menu);
+    return GetHelpText({FindMenu(ctrl::menu)->Head().id, row.position});
 }
 
 std::string TitleOf(const tShownSoftkey& softkey) {
@@ -98,23 +98,23 @@ std::string ContentsOf(eMenuId menu) {
 
 // "Coupling: AC" and what that does. Without a text of its own it tells how the softkey works.
 std::string HelpOf(const tShownSoftkey& softkey) {
-    if (!softkey.row) return getLocalText(eMessage::softkeyNotUsed);
+    if (!softkey.row) return GetLocalText(eMessage::softkeyNotUsed);
     std::string title = TitleOf(softkey), text = HelpOfRow(*softkey.row);
     const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(softkey.control);
     if (choice && softkey.row->kind == eSoftkey::choice) {
         const std::string present = softkey.Value();
         title += ": " + (present.empty() ? choice->FormatValue() : present);
-        const std::string itsText = getHelpText({choice->Table(), choice->Value()});
+        const std::string itsText = GetHelpText({choice->Table(), choice->Value()});
         text += (text.empty() || itsText.empty() ? "" : "\n") + itsText;
     }
     if (text.empty())
-        return expandMessage({.id = SentenceOf(softkey.row->kind), .texts = {title, ContentsOf(softkey.Submenu())}});
+        return ExpandMessage({.id = SentenceOf(softkey.row->kind), .texts = {title, ContentsOf(softkey.Submenu())}});
     return title + "\n" + text;
 }
 
 void ShowHelp(eToken key) {
-    std::string text = key <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[key]) : getHelpText(key);
-    if (text.empty()) text = getLocalText(eMessage::noHelp);
+    std::string text = key <= SOFTKEY6 ? HelpOf(SoftkeysOf(ctrl::menu)[key]) : GetHelpText(key);
+    if (text.empty()) text = GetLocalText(eMessage::noHelp);
     hooks::showMessage({.type = MessageType::help, .texts = {text}});
 }
 
@@ -130,15 +130,15 @@ bool ChooseInList(int x, int y) {
     const Binding& binding = BindingOf(PK_ENTRY);
     if (line->kind != tListLine::value || !line->allowed || !BelongsToOpenList(binding)) return true;
     // Before what waits already, the last one first.
-    postFpMsg(PK_ENTRY, eFpMsg::keyPress, noTurn, true);
-    postFpMsg(PK_ENTRY, eFpMsg::keyDown, noTurn, true);
-    if (!line->current) postCtrlMsg(*binding.control, double(line->number), {.urgent = true});
+    PostFpMsg(PK_ENTRY, eFpMsg::keyPress, noTurn, true);
+    PostFpMsg(PK_ENTRY, eFpMsg::keyDown, noTurn, true);
+    if (!line->current) PostCtrlMsg(*binding.control, double(line->number), {.urgent = true});
     return true;
 }
 
 const cServiceEntry service({.place = eService::panel, .name = "softkeys", .start = [](std::string&) {
                                  Views().show = ShowInput;
-                                 Views().update = [](View& view) { drawView(view); };
+                                 Views().update = [](View& view) { DrawView(view); };
                                  Views().menuOverlay = ListState;
                                  Views().chooseInList = ChooseInList;
                                  Views().showHelp = ShowHelp;

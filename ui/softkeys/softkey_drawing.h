@@ -21,16 +21,16 @@ struct tSoftkeyLook {
     enum eKnob : std::uint8_t { noKnob, canTurn, turnsNow } knob = noKnob;
     enum eBox : std::uint8_t { noBox, unchecked, checked } box = noBox;
 };
-void drawSoftkey(const Rect& rect, const tSoftkeyLook& look);
+void DrawSoftkey(const Rect& rect, const tSoftkeyLook& look);
 
 // The setting's value with as many digits as there is room for; a number that needs none of its digits more is cut.
 // `digits`: significant ones, 0 for the setting's own.
-std::string formatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int font, int digits = 0);
+std::string FormatCtrlValueToWidth(const ctrl::cCtrl& control, int maximumWidth, int font, int digits = 0);
 
 // 14 pixels in square, its lowest left corner at x, y; returns the x behind it.
-int drawCheckBox(int x, int y, bool isChecked, bool usable = true);
+int DrawCheckBox(int x, int y, bool isChecked, bool usable = true);
 
-// A text in a font of its own: symbolText("N") is the arrow that opens a menu.
-std::string symbolText(std::string_view symbols);
+// A text in a font of its own: SymbolText("N") is the arrow that opens a menu.
+std::string SymbolText(std::string_view symbols);
 
 }  // namespace orvista

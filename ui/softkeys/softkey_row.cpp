@@ -37,7 +37,7 @@ std::array<tShownSoftkey, softkeyCount> shown;  // under the lock of all drawing
 std::uint8_t ValueColour(const ctrl::cCtrl* control) {
     const auto* choice = dynamic_cast<const ctrl::cEnumBaseCtrl*>(control);
     if (!choice || choice->Table().data() != Values(eChanId{}).data()) return ink::value;
-    const std::uint8_t colour = getChanLabelStyle(eChanId{choice->Value()});
+    const std::uint8_t colour = GetChanLabelStyle(eChanId{choice->Value()});
     return colour == colour::none ? ink::value : colour;
 }
 
@@ -55,7 +55,7 @@ void DrawSoftkey(View& view) {
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
             look.second = MenuText(softkey.row->second);
-            look.value = symbolText("N");
+            look.value = SymbolText("N");
             break;
         case eSoftkey::action:
             look.value = softkey.row->valueText ? softkey.Value() : MenuText(softkey.row->second);
@@ -69,20 +69,20 @@ void DrawSoftkey(View& view) {
             look.knob = int(ctrl::menuEntryIn.Get()) == softkey.entry ? eLook::turnsNow : eLook::canTurn;
             look.value = softkey.Value();
             if (look.value.empty()) look.value = ShortNameOf(*softkey.control);
-            fitTextToWidth(look.value, 0, view.area.width() - 10);
+            FitTextToWidth(look.value, 0, view.area.Width() - 10);
             if (look.value.empty())
-                look.value = formatCtrlValueToWidth(*softkey.control, view.area.width() - 10, 0, softkey.row->digits);
+                look.value = FormatCtrlValueToWidth(*softkey.control, view.area.Width() - 10, 0, softkey.row->digits);
             if (look.value.empty()) look.value = MenuText(text::none);
             break;
     }
-    drawSoftkey(view.area, look);
+    DrawSoftkey(view.area, look);
 }
 
 // The title takes the room that it needs; the rest of the line is the summary's.
 constexpr int titleFont = 2, titleGap = 12, summaryFont = 0;
 int EndOfTitle() {
     const Rect& title = layout::menuTitle;
-    return std::min(title.left + getTextWidth(titleFont, MenuTitle(ctrl::menu)) + titleGap, title.right);
+    return std::min(title.left + GetTextWidth(titleFont, MenuTitle(ctrl::menu)) + titleGap, title.right);
 }
 Rect TitlePlace(const View&) {
     return MenuTitlePlace();
@@ -93,15 +93,15 @@ Rect SummaryPlace(const View&) {
 
 void DrawTitle(View& view) {
     std::string title = MenuTitle(ctrl::menu);
-    fitTextToWidth(title, titleFont, view.area.width());
-    drawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, titleFont, kDrawingPlane);
+    FitTextToWidth(title, titleFont, view.area.Width());
+    DrawText(title, ink::text, 0, view.area.left, view.area.bottom - 1, titleFont, kDrawingPlane);
 }
 
 // The segment that is shown has this place before it.
 void DrawSummary(View& view) {
     std::string summary = MenuSummary(ctrl::menu);
-    fitTextToWidth(summary, summaryFont, view.area.width());
-    drawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, summaryFont, kDrawingPlane);
+    FitTextToWidth(summary, summaryFont, view.area.Width());
+    DrawTextInRect(summary, view.area, {.across = Align::end}, ink::text, colour::none, summaryFont, kDrawingPlane);
 }
 const cRule hasSummary =
     rules::All(rules::IsNot(ctrl::menu, eMenuId::off), rules::Not(&tellsSegment), rules::Not(&hasEntryField));
@@ -113,7 +113,7 @@ const cRule whileMenuShown = rules::IsNot(ctrl::menu, eMenuId::off);
 
 // An empty place belongs to whoever else stands there.
 Rect Place(const View& view) {
-    return shown[static_cast<std::size_t>(view.unit)].row ? layout::softkey(view.unit) : Rect{};
+    return shown[static_cast<std::size_t>(view.unit)].row ? layout::Softkey(view.unit) : Rect{};
 }
 
 View MakeSoftkeyView(int position) {
@@ -159,7 +159,7 @@ void OpenList(const Binding& binding) {
 }
 
 // Opens its list, or goes on in the one that is open. A grey one's list can only be read.
-void pressChoice(const Binding& binding) {
+void PressChoice(const Binding& binding) {
     const tShownSoftkey softkey = SoftkeyOf(binding);
     if (!softkey.IsUsable()) return OpenList(binding);
     if (softkey.AwaitsMaster()) {
@@ -171,8 +171,8 @@ void pressChoice(const Binding& binding) {
     OpenList(binding);
 }
 
-void turnChoice(const Binding& binding) {
-    SoftkeyOf(binding).AwaitsMaster() ? SetControl(*binding.softkey->master, 1.0) : stepCtrl(binding);
+void TurnChoice(const Binding& binding) {
+    SoftkeyOf(binding).AwaitsMaster() ? SetControl(*binding.softkey->master, 1.0) : StepCtrl(binding);
     OpenList(binding);
 }
 
@@ -183,24 +183,24 @@ bool HasChoice(const Binding& binding) {
     return false;
 }
 
-void pressOnOff(const Binding& binding) {
-    if (HasChoice(binding)) cycleCtrlValue(binding);
+void PressOnOff(const Binding& binding) {
+    if (HasChoice(binding)) CycleCtrlValue(binding);
 }
 
-void setToZero(const Binding& binding) {
+void SetToZero(const Binding& binding) {
     SetControl(*binding.control, 0.0);
 }
 
 // With the knob on it already, it goes to fine steps, to another quantity or to 0.
-void pressNumber(const Binding& binding) {
+void PressNumber(const Binding& binding) {
     if (!HasChoice(binding)) return;
     const bool isTurned = int(ctrl::menuEntryIn.Get()) == binding.value;
     if (isTurned && binding.second) {
         binding.second->Step(1, true);
     } else if (isTurned && binding.softkey->isZeroed) {
-        setToZero(binding);
+        SetToZero(binding);
     } else {
-        selectMenuEntry(binding);
+        SelectMenuEntry(binding);
     }
 }
 
@@ -213,7 +213,7 @@ bool IsAtOpeningLine(const tSoftkey& row) {
 }
 
 // Opens the list; takes what it stands at. One with boxes stays open: several may be wanted.
-void pushChoice(const Binding& binding) {
+void PushChoice(const Binding& binding) {
     const tSoftkey& row = *binding.softkey;
     const bool isOpen = IsChoicePopupOpen(binding.control),
                goesOn = isOpen && (IsAtOpeningLine(row) || (row.isChecked && row.choose));
@@ -228,26 +228,26 @@ bool SpansDecades(const ctrl::cContCtrl& number) {
 }
 
 // The pod takes the user's level in place of its logic family's.
-void turnPodThreshold(const Binding& binding) {
+void TurnPodThreshold(const Binding& binding) {
     const auto& level = static_cast<const ctrl::cF64Ctrl&>(*binding.control);
     ctrl::SetSourceTrigLevel(*binding.softkey->target.levelOf,
-                             level + getKnobSteps(binding) * level.GetLimits().Step());
+                             level + GetKnobSteps(binding) * level.GetLimits().Step());
 }
 
 tPressHandler TurnOf(const tSoftkey& row, const ctrl::cCtrl& control) {
     if (row.turn) return row.turn;
-    if (row.target.levelOf && kDigitalBits.IsMember(*row.target.levelOf)) return turnPodThreshold;
-    if (row.kind == eSoftkey::choice) return turnChoice;
-    if (row.again.control || row.again.family) return stepScaleKnob;
+    if (row.target.levelOf && kDigitalBits.IsMember(*row.target.levelOf)) return TurnPodThreshold;
+    if (row.kind == eSoftkey::choice) return TurnChoice;
+    if (row.again.control || row.again.family) return StepScaleKnob;
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
-    return number && SpansDecades(*number) ? stepDigitsKnob : stepCtrl;
+    return number && SpansDecades(*number) ? StepDigitsKnob : StepCtrl;
 }
 
 // A fast hand gets from one limit to the other in some 100 turns.
 int FastestTurn(tPressHandler turn, const ctrl::cCtrl& control) {
-    if (turn == stepDigitsKnob) return 50;
+    if (turn == StepDigitsKnob) return 50;
     const auto* number = dynamic_cast<const ctrl::cContCtrl*>(&control);
-    if (turn != stepCtrl || !number || number->Stepping() != ctrl::eStepping::linear) return 1;
+    if (turn != StepCtrl || !number || number->Stepping() != ctrl::eStepping::linear) return 1;
     const ctrl::Limits& limits = number->GetLimits();
     return limits.Step() > 0 ? static_cast<int>(std::clamp((limits.max - limits.min) / limits.Step() / 100, 1.0, 100.0))
                              : 1;
@@ -262,7 +262,7 @@ Rect MenuTitlePlace() {
 Rect MenuSummaryPlace() {
     const Rect& line = layout::menuHint;
     if (!EvaluateAvailRule(&hasSummary)) return {};
-    const int width = getTextWidth(summaryFont, MenuSummary(ctrl::menu));
+    const int width = GetTextWidth(summaryFont, MenuSummary(ctrl::menu));
     return width == 0 ? Rect{}
                       : Rect{std::max(line.right - width, EndOfTitle()) + 1, line.right, line.bottom, line.top};
 }
@@ -270,8 +270,8 @@ Rect MenuSummaryPlace() {
 void ConnectSummary() {
     std::vector<ctrl::Parent> reads = ReadsOfSummaries();
     reads.emplace_back(&ctrl::menu);
-    smSetViewReads(countsView, reads);
-    smSetViewReads(summaryView, std::move(reads));
+    SmSetViewReads(countsView, reads);
+    SmSetViewReads(summaryView, std::move(reads));
 }
 
 void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
@@ -279,10 +279,10 @@ void ShowSoftkeys(const std::array<tShownSoftkey, softkeyCount>& softkeys) {
     for (std::size_t position = 0; position < softkeys.size(); ++position) {
         if (shown[position] == softkeys[position]) continue;
         shown[position] = softkeys[position];
-        smSetViewReads(softkeyViews[position], ReadsOf(softkeys[position]));
-        smUpdateView(softkeyViews[position]);
+        SmSetViewReads(softkeyViews[position], ReadsOf(softkeys[position]));
+        SmUpdateView(softkeyViews[position]);
         UpdateEntryField();
-        smUpdateView(summaryView);
+        SmUpdateView(summaryView);
     }
     KeepChoicePopup([](const ctrl::cCtrl* control, int position) {
         return shown[static_cast<std::size_t>(position)].control == control;
@@ -301,21 +301,21 @@ Binding SoftkeyPressOf(const tShownSoftkey& softkey, int position) {
                     .view = &softkeyViews[position]};
     switch (softkey.row->kind) {
         case eSoftkey::submenu:
-            binding.press = showKeyMenu;
+            binding.press = ShowKeyMenu;
             binding.value = int(softkey.Submenu());
             break;
         case eSoftkey::action:
             binding.value = softkey.row->value;
-            binding.press = softkey.row->target.press ? softkey.row->target.press : pressCtrl;
+            binding.press = softkey.row->target.press ? softkey.row->target.press : PressCtrl;
             break;
         case eSoftkey::onOff:
-            binding.press = softkey.row->choose ? softkey.row->choose : pressOnOff;
+            binding.press = softkey.row->choose ? softkey.row->choose : PressOnOff;
             break;
         case eSoftkey::choice:
-            binding.press = pressChoice;
+            binding.press = PressChoice;
             break;
         case eSoftkey::number:
-            binding.press = pressNumber;
+            binding.press = PressNumber;
             binding.second = ControlOf(softkey.row->again, softkey.unit);
             break;
     }
@@ -348,12 +348,12 @@ Binding EntryPushOf(const tShownSoftkey& softkey) {
                     .softkey = softkey.row,
                     .view = &softkeyViews[softkey.row->position]};
     if (softkey.row->kind == eSoftkey::choice) {
-        binding.press = pushChoice;
+        binding.press = PushChoice;
     } else if (ctrl::cCtrl* other = ControlOf(softkey.row->again, softkey.unit)) {
         binding.control = other;
-        binding.press = cycleCtrlValue;
+        binding.press = CycleCtrlValue;
     } else if (softkey.row->isZeroed) {
-        binding.press = setToZero;
+        binding.press = SetToZero;
     }
     return binding;
 }

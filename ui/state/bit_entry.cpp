@@ -82,7 +82,7 @@ void ShowBit(cCtrl& control) {
     const int place = entry.place();
     control.GuiMark();  // the whole pattern stands beside it
     if (!HasPlace(entry) || (value.WasSet() && !value.Is(quiet))) return;
-    value.Preset(E(patternCharState(entry.pattern(), eChanId{place})));
+    value.Preset(E(PatternCharState(entry.pattern(), eChanId{place})));
 }
 void AdjBitValue(cCtrl& value) {
     ShowBit<ePatternBit>(value);
@@ -100,8 +100,8 @@ void EffBitValue(cCtrl& value) {
     const tBitEntry& entry = EntryOf(value);
     const int place = entry.place();
     const auto state = ePattern(static_cast<cEnumBaseCtrl&>(value).Value());
-    if (!HasPlace(entry) || patternCharState(entry.pattern(), eChanId{place}) == state) return;
-    setPatternChar(entry.pattern(), eChanId{place}, state);
+    if (!HasPlace(entry) || PatternCharState(entry.pattern(), eChanId{place}) == state) return;
+    SetPatternChar(entry.pattern(), eChanId{place}, state);
 }
 
 // An edge belongs to a pattern that is entered, not to one that lasts.
@@ -182,7 +182,7 @@ void EffSetAllBits(cCtrl&) {
         if (!IsInMenu(entry.value)) continue;
         cStringCtrl& pattern = entry.pattern();
         const auto state = ePattern(static_cast<const cEnumBaseCtrl&>(entry.value).Value());
-        pattern.Set(std::string(std::size_t(pattern.Length()), bitStateChar(state)));
+        pattern.Set(std::string(std::size_t(pattern.Length()), BitStateChar(state)));
     }
 }
 

@@ -40,20 +40,20 @@ void AdjSearchI2sRangeDecimal(cCtrl&) {
 // It shows what the text holds, until it is set itself.
 void AdjI2sDataDecimal(cCtrl&) {
     LimitToWord(i2sDataDecimal, i2sTrigWordSize, i2sTrig);
-    if (!i2sDataDecimal.WasSet()) i2sDataDecimal.Request(bitStringToInt(i2sData, i2sTrigWordSize));
+    if (!i2sDataDecimal.WasSet()) i2sDataDecimal.Request(BitStringToInt(i2sData, i2sTrigWordSize));
 }
 void EffI2sDataDecimal(cCtrl&) {
     if (i2sDataDecimal.WasSet() && !CtrlSys().recalling)
-        i2sData.Set(withWord(i2sData, i2sDataDecimal, i2sTrigWordSize));
+        i2sData.Set(WithWord(i2sData, i2sDataDecimal, i2sTrigWordSize));
 }
 void AdjSearchI2sDataDecimal(cCtrl&) {
     LimitToWord(searchI2sDataDecimal, searchI2sTrigWordSize);
     if (!searchI2sDataDecimal.WasSet())
-        searchI2sDataDecimal.Request(bitStringToInt(searchI2sData, searchI2sTrigWordSize));
+        searchI2sDataDecimal.Request(BitStringToInt(searchI2sData, searchI2sTrigWordSize));
 }
 void EffSearchI2sDataDecimal(cCtrl&) {
     if (searchI2sDataDecimal.WasSet() && !CtrlSys().recalling)
-        searchI2sData.Set(withWord(searchI2sData, searchI2sDataDecimal, searchI2sTrigWordSize));
+        searchI2sData.Set(WithWord(searchI2sData, searchI2sDataDecimal, searchI2sTrigWordSize));
 }
 
 // --- What is entered, and how

@@ -148,7 +148,7 @@ void RclConnectSoftkey(cCtrl& control) {
 
 void EffConnectSoftkey(cCtrl&) {
     if (!IsMenuAvailable(menu)) menu.Mark();  // for want of what it was about
-    applyMenuFileTypes(menu);
+    ApplyMenuFileTypes(menu);
     const auto softkeys = SoftkeysOf(menu);
     for (int position = 0; position < softkeyCount; ++position) {
         Binding& binding = softkeyBindings[static_cast<std::size_t>(position)];
@@ -181,11 +181,11 @@ void SetDirectEntry(const tDirectEntry& entry) {
     DirectEntries().push_back(entry);
 }
 
-void postMenuEntryIn(int entry) {
-    postCtrlMsg(ctrl::menuEntryIn, double(entry));
+void PostMenuEntryIn(int entry) {
+    PostCtrlMsg(ctrl::menuEntryIn, double(entry));
 }
-void postMenuEntryInReset() {
-    postMenuEntryIn(0);
+void PostMenuEntryInReset() {
+    PostMenuEntryIn(0);
 }
 
 void ShowMenu(eMenuId shown) {
@@ -198,10 +198,10 @@ eMenuId MenuBeforeFiles() {
     return menuBeforeFiles;
 }
 
-void setRemoteKeyMode(bool on) {
+void SetRemoteKeyMode(bool on) {
     remoteKeyMode = on;
 }
-bool isRemoteKeyMode() {
+bool IsRemoteKeyMode() {
     return remoteKeyMode;
 }
 bool IsMenuHiddenFromRemote(eMenuId menu) {

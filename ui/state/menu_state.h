@@ -18,12 +18,12 @@ struct tDirectEntry {
 void SetDirectEntry(const tDirectEntry& entry);
 
 // For readouts and other threads: what the entry knob turns from now on.
-void postMenuEntryIn(int entry);
-void postMenuEntryInReset();
+void PostMenuEntryIn(int entry);
+void PostMenuEntryInReset();
 
 // Once a program has pressed a key, menus that hold the instrument's files and network away from it can't be shown.
-void setRemoteKeyMode(bool on);
-bool isRemoteKeyMode();
+void SetRemoteKeyMode(bool on);
+bool IsRemoteKeyMode();
 bool IsMenuHiddenFromRemote(eMenuId menu);
 
 // The last menu that wasn't about files: what a saved picture shows.
@@ -31,6 +31,6 @@ eMenuId MenuBeforeFiles();
 void ShowMenu(eMenuId shown);  // at once, on the screen too
 
 // The browser of files shows what the menu can replace or recall.
-void applyMenuFileTypes(eMenuId menu);
+void ApplyMenuFileTypes(eMenuId menu);
 
 }  // namespace orvista

@@ -40,13 +40,13 @@ void Move(int direction) {
 
 }  // namespace
 
-void pressNavigateBack(const Binding&) {
+void PressNavigateBack(const Binding&) {
     Move(-1);
 }
-void pressNavigatePlay(const Binding&) {
+void PressNavigatePlay(const Binding&) {
     Move(0);
 }
-void onNavigatePush(const Binding&) {
+void OnNavigatePush(const Binding&) {
     Move(1);
 }
 

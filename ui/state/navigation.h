@@ -5,8 +5,8 @@
 namespace orvista {
 
 // The three keys that travel through time, found events or segments, as the navigate menu says.
-void pressNavigateBack(const Binding&);
-void pressNavigatePlay(const Binding&);  // stops
-void onNavigatePush(const Binding&);     // forward
+void PressNavigateBack(const Binding&);
+void PressNavigatePlay(const Binding&);  // stops
+void OnNavigatePush(const Binding&);     // forward
 
 }  // namespace orvista

@@ -34,7 +34,7 @@ void Press() {
     action.Set();
 }
 void SaveFile() {
-    onSaveFile({});
+    OnSaveFile({});
 }
 void ShowSaver() {
     screenSaverState.Set(ScreenSaverState::shown);
@@ -193,7 +193,7 @@ void PressKey(const tCharEntryContext& entry, int key) {
             return entry.text == &annotationText ? TypeCharacter(entry, '\r') : entry.enter ? entry.enter() : void();
         case escape:
         case keyEscape:
-            return returnToPreviousMenu();
+            return ReturnToPreviousMenu();
         default:
             return TypeCharacter(entry, key);
     }
@@ -201,7 +201,7 @@ void PressKey(const tCharEntryContext& entry, int key) {
 
 // Takes all keys but the softkeys' own, so that none of them starts an acquisition meanwhile.
 bool EnterText(int key) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry || (key >= keyF1 && key < keyF1 + 12)) return false;
     PressKey(*entry, key);
     return true;
@@ -222,7 +222,7 @@ void FollowTexts(cCtrl& control) {
 // A menu that opens begins with the first character.
 void AdjOutCharSelect(cCtrl&) {
     static const cStringCtrl* edited = nullptr;
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     const cStringCtrl* text = entry ? entry->text : nullptr;
     if (entry) outCharSelect.SetRange(0, LastPlace(*entry, TextOf(*entry)));
     if (std::exchange(edited, text) != text) outCharSelect.Preset(0);
@@ -231,27 +231,27 @@ void AdjOutCharSelect(cCtrl&) {
 // It shows what stands at the cursor, until it is set itself. Behind the end that is a blank, also where none can be
 // chosen.
 void AdjInCharSelect(cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return;
     const std::string text = TextOf(*entry);
     const auto cursor = std::size_t(outCharSelect.Get());
     const char character = cursor < text.size() ? text[cursor] : ' ';
     const int count = int(entry->characters.size()), highest = count - (entry->blanksAtEnd == 0 ? 2 : 1);
-    int shown = findCharIndex(character, entry->characters);
-    if (shown == count) shown = findCharIndex(OtherCase(character), entry->characters);
+    int shown = FindCharIndex(character, entry->characters);
+    if (shown == count) shown = FindCharIndex(OtherCase(character), entry->characters);
     inCharSelect.SetRange(0, cursor < text.size() ? highest : std::max(highest, shown));
     if (!inCharSelect.WasSet() || inCharSelect.Is(quiet)) inCharSelect.Preset(std::min(shown, highest + 1));
 }
 
 void EffInCharSelect(cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry || !inCharSelect.WasSet() || inCharSelect.Is(quiet)) return;
     PutCharacter(*entry, entry->characters[std::size_t(inCharSelect.Get())], 0);
 }
 
 // To the next character; from the end back to the first one.
 void EffLabelPosition(cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return;
     const int cursor = outCharSelect;
     const bool goesOn = cursor < std::min(entry->Capacity() - 1, int(TextOf(*entry).size()));
@@ -260,7 +260,7 @@ void EffLabelPosition(cCtrl&) {
 
 // Behind the end it writes a blank.
 void EffAnnotationNextChar(cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (!entry) return;
     const std::string text = TextOf(*entry);
     const int cursor = outCharSelect;
@@ -268,12 +268,12 @@ void EffAnnotationNextChar(cCtrl&) {
 }
 
 void EffAnnotationPrevChar(cCtrl&) {
-    const tCharEntryContext* entry = getCharEntryContext(menu);
+    const tCharEntryContext* entry = GetCharEntryContext(menu);
     if (entry) outCharSelect.Set(outCharSelect > 0 ? outCharSelect - 1 : LastPlace(*entry, TextOf(*entry)));
 }
 
 void EffEraseLabel(cCtrl&) {
-    if (const tCharEntryContext* entry = getCharEntryContext(menu)) EraseCharacter(*entry, outCharSelect);
+    if (const tCharEntryContext* entry = GetCharEntryContext(menu)) EraseCharacter(*entry, outCharSelect);
 }
 
 // --- Labels
@@ -285,7 +285,7 @@ void AdjLabelChan(cCtrl&) {
     for (const eChanId memory : kReferences)
         if (wfmMemLoaded[IndexInKind(memory)] == eState::on) sources.Add(memory);
     for (const eChanId source : cSourceSet(sources))
-        if (!getSerialSignalName(source).empty()) sources.Remove(source);
+        if (!GetSerialSignalName(source).empty()) sources.Remove(source);
     labelChan.AllowOnly(sources);
     labelChan.OfferAllowed();
 }
@@ -330,7 +330,7 @@ void EffDefaultLabel(cCtrl&) {
 
 }  // namespace
 
-const tCharEntryContext* getCharEntryContext(eMenuId menu) {
+const tCharEntryContext* GetCharEntryContext(eMenuId menu) {
     if (menu == eMenuId::networkPrinter) {
         const auto selected = std::size_t(networkPrintCtrlSel.Get());
         return selected < std::size(ofPrinter) ? &ofPrinter[selected] : nullptr;
@@ -339,7 +339,7 @@ const tCharEntryContext* getCharEntryContext(eMenuId menu) {
     return found == std::end(contexts) ? nullptr : found;
 }
 
-int findCharIndex(char character, std::string_view text) {
+int FindCharIndex(char character, std::string_view text) {
     return static_cast<int>(std::min(text.find(character ? character : ' '), text.size()));
 }
 

@@ -20,8 +20,8 @@ struct tCharEntryContext {
 
     int Capacity() const { return text->Length(); }
 };
-const tCharEntryContext* getCharEntryContext(eMenuId menu);  // null: it enters no text
+const tCharEntryContext* GetCharEntryContext(eMenuId menu);  // null: it enters no text
 
-int findCharIndex(char character, std::string_view text);  // the text's length when it isn't there
+int FindCharIndex(char character, std::string_view text);  // the text's length when it isn't there
 
 }  // namespace orvista

@@ -21,7 +21,7 @@ std::atomic<int> locks = 0;  // that want the sign
 void DrawLockSign(View& view) {
     const int left = view.area.left + 4, top = view.area.top + 3;
     const auto fill = [&](int x, int y, int width, int height, std::uint8_t colour) {
-        fillRect({left + x, left + x + width - 1, top + y + height - 1, top + y}, colour, kDrawingPlane);
+        FillRect({left + x, left + x + width - 1, top + y + height - 1, top + y}, colour, kDrawingPlane);
     };
     fill(2, 0, 6, 2, ink::text);
     fill(1, 1, 2, 5, ink::text);
@@ -42,12 +42,12 @@ void UpdateLockIndicator(int change) {
         if (after < 0) return;
     } while (!locks.compare_exchange_weak(before, after));
     if ((before > 0) == (after > 0)) return;
-    restartScreenSaver();
-    drawView(lockView);
+    RestartScreenSaver();
+    DrawView(lockView);
 }
 
 const cServiceEntry service({.place = eService::panel, .name = "lock sign", .start = [](std::string&) {
-                                 clearFpLockIndicator();
+                                 ClearFpLockIndicator();
                                  updateFpLockIndicator = UpdateLockIndicator;
                                  isFpLockShown = [] { return locks > 0; };
                                  return true;
@@ -55,7 +55,7 @@ const cServiceEntry service({.place = eService::panel, .name = "lock sign", .sta
 
 }  // namespace
 
-void clearFpLockIndicator() {
+void ClearFpLockIndicator() {
     locks = 0;
 }
 

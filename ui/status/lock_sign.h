@@ -3,6 +3,6 @@
 namespace orvista {
 
 // The full reset of the screen: no lock counts any more. Draws nothing.
-void clearFpLockIndicator();
+void ClearFpLockIndicator();
 
 }  // namespace orvista

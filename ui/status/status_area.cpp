@@ -123,9 +123,9 @@ Rect PlaceBox(const View& view) {
 
 void DrawProgressBar(const Rect& box) {
     const Rect bar{box.left + 12, box.right - 12, box.bottom - 10, box.bottom - 21};
-    drawFramedBox(bar, true, {ink::lightEdge, ink::darkEdge, ink::behind, ink::face}, kDrawingPlane, 0);
-    const int filled = std::max(1, (bar.width() - 2) * percentDone / 100);
-    fillRect({bar.left + 1, bar.left + filled, bar.bottom - 1, bar.top + 1}, ink::value, kDrawingPlane);
+    DrawFramedBox(bar, true, {ink::lightEdge, ink::darkEdge, ink::behind, ink::face}, kDrawingPlane, 0);
+    const int filled = std::max(1, (bar.Width() - 2) * percentDone / 100);
+    FillRect({bar.left + 1, bar.left + filled, bar.bottom - 1, bar.top + 1}, ink::value, kDrawingPlane);
 }
 
 void DrawMessage(View& view) {
@@ -145,13 +145,13 @@ void TurnText(const Binding& binding) {
     const std::scoped_lock lock(ScreenMgrLock());
     tPlace& panel = Places()[panelPlace];
     if (panel.type == MessageType::none) return;
-    panel.box.Scroll(getKnobSteps(binding), panel.view.area);
-    drawView(panel.view);
+    panel.box.Scroll(GetKnobSteps(binding), panel.view.area);
+    DrawView(panel.view);
 }
 
 void LetKnobScroll(const tPlace& panel) {
     if (panel.box.VisibleLines(panel.view.area) < static_cast<int>(panel.box.lines.size())) {
-        postMenuEntryIn(scrollEntry);
+        PostMenuEntryIn(scrollEntry);
     }
 }
 
@@ -160,13 +160,13 @@ void LetKnobScroll(const tPlace& panel) {
 void EndMessage(int place) {
     tPlace& here = Places()[static_cast<std::size_t>(place)];
     if (here.message.id == shownMessage) shownMessage = eMessage::none;
-    if (place == panelPlace && IsScrolling()) postMenuEntryInReset();
+    if (place == panelPlace && IsScrolling()) PostMenuEntryInReset();
     here.type = MessageType::none;
 }
 
 void Take(tPlace& place) {
     if (place.type == MessageType::none) return;
-    removeManagedView(place.view);
+    RemoveManagedView(place.view);
     EndMessage(place.view.unit);
 }
 void Take(ePlace place) {
@@ -216,20 +216,20 @@ bool Stands(const tPlace& place, const tMessage& message) {
 
 void ShowMessage(const tMessage& message) {
     const ePlace number = PlaceOf(message.type);
-    const std::string text = expandMessage(message);
+    const std::string text = ExpandMessage(message);
     if (number == places || text.empty()) return;
     const std::scoped_lock lock(ScreenMgrLock());
     tPlace& place = Places()[number];
     shownMessage = message.id;
-    if (Stands(place, message) && resetManagedView(place.view)) return;
-    restartScreenSaver();
-    eraseFocusView();
+    if (Stands(place, message) && ResetManagedView(place.view)) return;
+    RestartScreenSaver();
+    EraseFocusView();
     MakeRoom(message.type);
     place.type = message.type;
     place.message = message;
-    place.box = tMessageBox(text, number == linePlace ? layout::messageLine.width() : layout::messagePanel.width());
-    addManagedView(place.view, TimeOf(message));
-    drawView(place.view);
+    place.box = tMessageBox(text, number == linePlace ? layout::messageLine.Width() : layout::messagePanel.Width());
+    AddManagedView(place.view, TimeOf(message));
+    DrawView(place.view);
     if (number == panelPlace) LetKnobScroll(place);
 }
 
@@ -251,7 +251,7 @@ void SetProgress(int percent) {
     const std::scoped_lock lock(ScreenMgrLock());
     tPlace& place = Places()[progressPlace];
     const int before = std::exchange(percentDone, std::clamp(percent, 0, 100));
-    if (place.type == MessageType::progress && before != percentDone) drawView(place.view);
+    if (place.type == MessageType::progress && before != percentDone) DrawView(place.view);
 }
 
 void StartProgress(const tMessage& message) {
@@ -289,7 +289,7 @@ const cServiceEntry service({.place = eService::panel, .name = "status area", .s
 
 }  // namespace
 
-eMessage getStatusMsgId() {
+eMessage GetStatusMsgId() {
     const std::scoped_lock lock(ScreenMgrLock());
     return shownMessage;
 }

@@ -8,7 +8,7 @@
 
 namespace orvista {
 
-eMessage getStatusMsgId();  // the message that was shown last and still stands there, or none
+eMessage GetStatusMsgId();  // the message that was shown last and still stands there, or none
 bool IsMessageShown(eMessage message);
 
 // Keys and knobs take messages away. True when the message took the input, too.

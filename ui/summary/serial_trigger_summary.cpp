@@ -43,10 +43,10 @@ class cBusWords {
 public:
     explicit cBusWords(int bus) : mBus(bus) {}
 
-    std::string Items(std::initializer_list<tSummaryItem> items) const { return summaryItems(items, mBus); }
+    std::string Items(std::initializer_list<tSummaryItem> items) const { return SummaryItems(items, mBus); }
     // "Clk 1, Clk Lvl 0.0V"
     std::string Line(const char* name, const cEnumCtrl<eChanId>& source, const char* level) const {
-        return Items({{name, source}}) + summaryLevel(source.Get(mBus), level);
+        return Items({{name, source}}) + SummaryLevel(source.Get(mBus), level);
     }
 
     // "ID 17", and "ID All" for the value that stands for all.
@@ -55,7 +55,7 @@ public:
     }
     // One of the usual rates, or the user's, as the softkeys write them.
     std::string Rate(const cCtrl& choice, bool isUsers, const cI32Ctrl& userRate) const {
-        return "Baud Rate " + (isUsers ? userRate.FormatValue(summaryText, -1, mBus) : summaryValueText(choice, mBus));
+        return "Baud Rate " + (isUsers ? userRate.FormatValue(summaryText, -1, mBus) : SummaryValueText(choice, mBus));
     }
 
     // "Addr 0x50"; 0xXX is any.
@@ -74,7 +74,7 @@ public:
             case SerialI2CTrigType::write10:
                 return text + address + ", " + Hex("Data1", i2cData);
             case SerialI2CTrigType::eeprom:
-                return text + ", " + Hex(("Data " + summaryValueText(i2cDataQual, mBus)).c_str(), i2cData);
+                return text + ", " + Hex(("Data " + SummaryValueText(i2cDataQual, mBus)).c_str(), i2cData);
             case SerialI2CTrigType::addressNoAck:
                 return text + address;
             case SerialI2CTrigType::read7TwoData:
@@ -97,7 +97,7 @@ public:
     std::string Spi() const {
         const bool isTimed = spiFrame.Get(mBus) == SpiFrameType::timeout;
         return nextLine + Items({{"Clk", spiClkSrc}, {"Pol", spiClkPolarity}}) +
-               summaryLevel(spiClkSrc.Get(mBus), "Clk Lvl") + nextLine + Line("MOSI", spiMosiSrc, "MOSI Lvl") +
+               SummaryLevel(spiClkSrc.Get(mBus), "Clk Lvl") + nextLine + Line("MOSI", spiMosiSrc, "MOSI Lvl") +
                nextLine + Line("MISO", spiMisoSrc, "MISO Lvl") + nextLine + Items({{"Frame", spiFrame}}) + ", " +
                (isTimed ? Items({{"Timeout", spiTimeout}}) : Line("Src", spiFrameSrc, "Lvl")) + nextLine +
                "MOSI Data " + Grouped(spiData.Get(mBus).substr(0, std::size_t(spiMosiDataLength.Get(mBus)))) +
@@ -189,7 +189,7 @@ public:
                                         {"Alignment", i2sDataAlign},
                                         {"WS Low", i2sWsPolarity},
                                         {"SCLK Slope", i2sSclkPolarity}}) +
-                                 "\n" + Items({{"Audio", i2sAudioChan}}) + ", " + summaryValueText(i2sTrig, mBus) +
+                                 "\n" + Items({{"Audio", i2sAudioChan}}) + ", " + SummaryValueText(i2sTrig, mBus) +
                                  ", ";
         const auto word = [&](const cStringCtrl& bits) {
             return bits.Get(mBus).substr(0, std::size_t(i2sTrigWordSize.Get(mBus)));

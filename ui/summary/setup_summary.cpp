@@ -33,13 +33,13 @@ std::string DescribeChannels() {
     for (int n = 0; n < PlatformProfile().analogChannels; ++n) {
         if (!chanOn[n]) continue;
         text += "Ch " + std::to_string(n + 1) + " " +
-                summaryItems({{"Scale", chanScale[n]},
+                SummaryItems({{"Scale", chanScale[n]},
                               {"Pos", chanOffset[n]},
                               {"Coup", chanCoupling[n]},
                               {"BW Limit", chanBwLimit[n]},
                               {"Inv", chanInvert[n]},
                               {"Imp", chanImpedance[n]}}) +
-                "\n     Probe " + fillChannelSummary(n).probeRatio + ", " + summaryItems({{"Skew", chanSkew[n]}}) +
+                "\n     Probe " + FillChannelSummary(n).probeRatio + ", " + SummaryItems({{"Skew", chanSkew[n]}}) +
                 "\n";
     }
     return text;
@@ -65,20 +65,20 @@ std::string Expression() {
     const eFiltType op = funcOp[0];
     if (kTwoOperands.IsMember(op)) return TwoOperands(0);
     if (op == eFiltType::measTrend || op == eFiltType::measLog)
-        return summaryValueText(funcOp[0]) + ", " + summaryValueText(funcMeasTrend[0]) + "(" + NameOf(funcSrc1[0]) +
+        return SummaryValueText(funcOp[0]) + ", " + SummaryValueText(funcMeasTrend[0]) + "(" + NameOf(funcSrc1[0]) +
                (funcSrc2[0].IsEmpty() ? "" : ", " + NameOf(funcSrc2[0])) + ")";
     std::string operand = NameOf(funcSrc1[0]);
     if (funcSrc1[0] == eChanId::f2 && kTwoOperands.IsMember(funcOp[1])) operand += "=" + TwoOperands(1);
-    std::string text = summaryValueText(funcOp[0]) + "(" + operand + ")";
+    std::string text = SummaryValueText(funcOp[0]) + "(" + operand + ")";
     std::erase(text, ' ');
     if (op != eFiltType::fft) return text;
     return text + ", " +
-           summaryItems({{"Span", funcFftSpan[0]}, {"Center", funcFftCenter[0]}, {"Window", funcFftWindow[0]}});
+           SummaryItems({{"Span", funcFftSpan[0]}, {"Center", funcFftCenter[0]}, {"Window", funcFftWindow[0]}});
 }
 
 std::string DescribeMath() {
     if (!funcOn[0] || funcOp[0] == eFiltType::none) return "";
-    return Expression() + ", " + summaryItems({{"Scale", funcScale[0]}, {"Offset", funcOffset[0]}}) + "\n";
+    return Expression() + ", " + SummaryItems({{"Scale", funcScale[0]}, {"Offset", funcOffset[0]}}) + "\n";
 }
 
 std::string DescribeReferences() {
@@ -86,7 +86,7 @@ std::string DescribeReferences() {
     for (int n = 0; n < int(kReferences.Count()); ++n)
         if (wfmMemState[n])
             text += "R" + std::to_string(n + 1) + " " +
-                    summaryItems({{"Scale", wfmMemYScale[n]}, {"Offset", wfmMemYOffset[n]}, {"Skew", wfmMemXSkew[n]}}) +
+                    SummaryItems({{"Scale", wfmMemYScale[n]}, {"Offset", wfmMemYOffset[n]}, {"Skew", wfmMemXSkew[n]}}) +
                     "\n";
     return text;
 }
@@ -106,29 +106,29 @@ std::string DescribePods() {
         if (GetPodOnMask(n) == 0) continue;
         const bool isUser = pod.family == eLogicFamily::user;
         text += std::string(pod.name) + " Thresh " +
-                (isUser ? summaryItems({{"User Lvl", pod.userLevel}}) : summaryValueText(pod.family)) + "\n";
+                (isUser ? SummaryItems({{"User Lvl", pod.userLevel}}) : SummaryValueText(pod.family)) + "\n";
     }
     return text;
 }
 
 std::string DescribeTimeBase() {
-    std::string text = summaryItems({{"Mode", timeMode}});
+    std::string text = SummaryItems({{"Mode", timeMode}});
     if (timeMode != eTimeMode::xy)
-        text += ", " + summaryItems({{"Ref", timeRef}, {"Main Scale", mainScale}, {"Main Delay", mainDelay}});
-    if (zoomMode == eState::on) text += "\n" + summaryItems({{"Zoom Scale", dlydScale}, {"Zoom Delay", dlydDelay}});
+        text += ", " + SummaryItems({{"Ref", timeRef}, {"Main Scale", mainScale}, {"Main Delay", mainDelay}});
+    if (zoomMode == eState::on) text += "\n" + SummaryItems({{"Zoom Scale", dlydScale}, {"Zoom Delay", dlydDelay}});
     return text + "\n";
 }
 
 std::string DescribeAcquisition() {
-    const std::string averages = acqMode == eAcqMode::averaging ? summaryItems({{"# Avgs", avgCount}}) + ", " : "";
-    return summaryItems({{"Mode", acqMode}}) + ", " + averages +
-           summaryItems({{"Realtime", realtime}, {"Vectors", vectors}, {"Persistence", persistMode}}) + "\n";
+    const std::string averages = acqMode == eAcqMode::averaging ? SummaryItems({{"# Avgs", avgCount}}) + ", " : "";
+    return SummaryItems({{"Mode", acqMode}}) + ", " + averages +
+           SummaryItems({{"Realtime", realtime}, {"Vectors", vectors}, {"Persistence", persistMode}}) + "\n";
 }
 
 std::string DescribeResult(const tMeasResult& result) {
     constexpr int digits = 5;
     const auto number = [&](double value, double resolution) {
-        return formatNumber(value, resolution, digits, summaryText, result.unit);
+        return FormatNumber(value, resolution, digits, summaryText, result.unit);
     };
     std::string text = ", Cur ";
     if (result.status < eMeasStatus::incomplete)
@@ -138,7 +138,7 @@ std::string DescribeResult(const tMeasResult& result) {
     if (statistics.count == 0) return text + ", Count 0";
     return text + ", Mean " + number(statistics.mean, 0) + ", Min " + number(statistics.minimum, 0) + ", Max " +
            number(statistics.maximum, 0) + ", Std Dev " +
-           (relativeStdDev ? formatNumber(100 * statistics.ratio, 0, digits, summaryText, percents)
+           (relativeStdDev ? FormatNumber(100 * statistics.ratio, 0, digits, summaryText, percents)
                            : number(statistics.deviation, 0)) +
            ", Count " + std::to_string(statistics.count);
 }
@@ -146,14 +146,14 @@ std::string DescribeResult(const tMeasResult& result) {
 std::string DescribeMeasurements() {
     std::string text;
     if (measMode != eMeasMode::quickMeasure) return text;
-    for (int slot = 0; slot < countActiveMeas(); ++slot)
-        text += formatMeasTitleText(slot) + DescribeResult(MeasAnalyzerResults().Slot(slot)) + "\n";
+    for (int slot = 0; slot < CountActiveMeas(); ++slot)
+        text += FormatMeasTitleText(slot) + DescribeResult(MeasAnalyzerResults().Slot(slot)) + "\n";
     return text;
 }
 
 std::string DescribeSegments() {
     if (segmentedState == eSegmentedMode::off) return "";
-    return summaryItems({{"Current", indexSegment},
+    return SummaryItems({{"Current", indexSegment},
                          {"Acq # Segs", acqSegments},
                          {"Req # Segs", wantedSegments},
                          {"Sample Rate", acqSampleRate}}) +
@@ -164,9 +164,9 @@ std::string DescribeMask() {
     if (!maskTestState) return "";
     const cCtrl* const limits[] = {nullptr, &maskTestRunUntilNumTests, &maskTestRunUntilTime, &maskTestRunUntilSigma};
     const cCtrl* limit = limits[int(maskTestRunUntil.Get())];
-    return summaryValueText(maskTestState) + ", " + summaryItems({{"Run", maskTestRunUntil}}) +
-           (limit ? " " + summaryValueText(*limit) : "") + ", " +
-           summaryItems({{"Src", maskTestSrc}, {"Lock", maskTestSrcLock}}) + "\n";
+    return SummaryValueText(maskTestState) + ", " + SummaryItems({{"Run", maskTestRunUntil}}) +
+           (limit ? " " + SummaryValueText(*limit) : "") + ", " +
+           SummaryItems({{"Src", maskTestSrc}, {"Lock", maskTestSrcLock}}) + "\n";
 }
 
 std::string DescribeMaskResults() {
@@ -186,10 +186,10 @@ std::string DescribeMaskResults() {
 }
 
 std::string DescribeSearch() {
-    return searchState ? summaryItems({{"Mode", searchMode}}) + "\n" : "";
+    return searchState ? SummaryItems({{"Mode", searchMode}}) + "\n" : "";
 }
 
-std::string writeSetupSummary() {
+std::string WriteSetupSummary() {
     const cEnglishMenuTexts english;
     const struct {
         const char* heading;
@@ -199,7 +199,7 @@ std::string writeSetupSummary() {
         {"MATH", DescribeMath},
         {"REFERENCE WAVEFORM", DescribeReferences},
         {"DIGITAL", DescribePods},
-        {"TRIGGER", describeTrigger},
+        {"TRIGGER", DescribeTrigger},
         {"HORIZONTAL", DescribeTimeBase},
         {"ACQUISITION", DescribeAcquisition},
         {"SEGMENTS", DescribeSegments},
@@ -220,14 +220,14 @@ const cServiceEntry service({
     .name = "setup summary",
     .start =
         [](std::string&) {
-            hooks::describeSettings = writeSetupSummary;
+            hooks::describeSettings = WriteSetupSummary;
             return true;
         },
 });
 
 }  // namespace
 
-std::string summaryValueText(const cCtrl& setting, int mux) {
+std::string SummaryValueText(const cCtrl& setting, int mux) {
     const eValueType type = setting.ValueType();
     const bool isWhole = type >= eValueType::i32 && type <= eValueType::ui64;
     std::string text = setting.FormatValue(isWhole ? summaryCount : summaryText, -1, mux);
@@ -236,16 +236,16 @@ std::string summaryValueText(const cCtrl& setting, int mux) {
     return text.empty() && isChoice ? MenuText(text::none) : text;
 }
 
-std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux) {
+std::string SummaryItems(std::initializer_list<tSummaryItem> items, int mux) {
     std::string text;
     for (const tSummaryItem& item : items)
-        text += (text.empty() ? "" : ", ") + MenuText(item.label) + " " + summaryValueText(item.setting, mux);
+        text += (text.empty() ? "" : ", ") + MenuText(item.label) + " " + SummaryValueText(item.setting, mux);
     return text;
 }
 
-std::string summaryLevel(eChanId source, const char* label) {
+std::string SummaryLevel(eChanId source, const char* label) {
     const cF64Ctrl* level = kDigitalBits.IsMember(source) ? &PodOf(source).level : TrigLevelOf(source);
-    return level ? ", " + summaryItems({{label, *level}}) : std::string();
+    return level ? ", " + SummaryItems({{label, *level}}) : std::string();
 }
 
 }  // namespace orvista

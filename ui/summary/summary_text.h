@@ -13,16 +13,16 @@
 namespace orvista {
 
 // A setting's value without blanks around it: "500mV/", "2000pts", "Off".
-std::string summaryValueText(const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
+std::string SummaryValueText(const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
 
 struct tSummaryItem {
     const char* label;
     const ctrl::cCtrl& setting;
 };
 // "Source 1, Slope Rising", in the user's language on the screen
-std::string summaryItems(std::initializer_list<tSummaryItem> items, int mux = ctrl::currentMux);
+std::string SummaryItems(std::initializer_list<tSummaryItem> items, int mux = ctrl::currentMux);
 // ", Level 1.40V": where the signal is told from noise; empty for one without a level.
-std::string summaryLevel(eChanId source, const char* label = "Level");
+std::string SummaryLevel(eChanId source, const char* label = "Level");
 
 // The conditions of a trigger type. The rows stand beside its softkeys.
 struct tTriggerWords {
@@ -30,6 +30,6 @@ struct tTriggerWords {
 };
 using cTriggerWords = cRowsFor<eTrigMode, tTriggerWords>;
 
-std::string describeTrigger();
+std::string DescribeTrigger();
 
 }  // namespace orvista

@@ -5,15 +5,15 @@ namespace orvista {
 
 using namespace ctrl;
 
-std::string describeTrigger() {
+std::string DescribeTrigger() {
     const tTriggerWords* const words = cTriggerWords::Find(trigMode);
     const std::string condition = words ? words->condition() : "";
-    return summaryItems({{"Sweep Mode", trigSweepMode},
+    return SummaryItems({{"Sweep Mode", trigSweepMode},
                          {"Coup", trigCoup},
                          {"Noise Rej", trigNRej},
                          {"HF Rej", trigHfRej},
                          {"Holdoff", trigHoldoff}}) +
-           "\n" + summaryItems({{"Mode", trigMode}}) + (condition.empty() || condition.starts_with('\n') ? "" : ", ") +
+           "\n" + SummaryItems({{"Mode", trigMode}}) + (condition.empty() || condition.starts_with('\n') ? "" : ", ") +
            condition + "\n";
 }
 

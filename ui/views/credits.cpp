@@ -63,9 +63,9 @@ struct tShow {
 tShow show;
 
 void PlaceLine(std::string_view text, int middle, int bottom, int height) {
-    int x = middle - getTextWidth(boldFont, text) / 2;
+    int x = middle - GetTextWidth(boldFont, text) / 2;
     for (const char character : text) {
-        const int width = getCharWidth(character, boldFont);
+        const int width = GetCharWidth(character, boldFont);
         if (character != ' ') {
             show.letters.push_back(
                 {.character = character,
@@ -80,7 +80,7 @@ void PlaceLine(std::string_view text, int middle, int bottom, int height) {
 
 void PlaceLetters() {
     constexpr int rows = (std::size(lines) + 1) / 2, middleOfColumn[] = {200, 599};
-    const int height = getFontHeight(boldFont) + 8, first = kScreenHeight / 2 - height * rows / 2;
+    const int height = GetFontHeight(boldFont) + 8, first = kScreenHeight / 2 - height * rows / 2;
     show.letters.clear();
     for (int n = 0; n < int(std::size(lines)); ++n)
         PlaceLine(lines[n], middleOfColumn[n / rows], first + n % rows * height, height);
@@ -125,13 +125,13 @@ bool Fall() {
 }
 
 void Draw(View& view) {
-    fillRect(view.area, colour::background, kDrawingPlane);
+    FillRect(view.area, colour::background, kDrawingPlane);
     for (const tLetter& letter : show.letters)
-        drawChar(letter.character, ink::value, colour::none, letter.x.place, letter.y.place, boldFont, kDrawingPlane);
+        DrawChar(letter.character, ink::value, colour::none, letter.x.place, letter.y.place, boldFont, kDrawingPlane);
     if (show.phase != ePhase::waits) return;
-    const Rect ok = layout::softkey(0);
-    drawFramedBox(ok, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 2);
-    drawCentred("OK", ok, ink::text);
+    const Rect ok = layout::Softkey(0);
+    DrawFramedBox(ok, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 2);
+    DrawCentred("OK", ok, ink::text);
 }
 
 const cRule isPlaying = rules::When([] { return show.phase != ePhase::none; }, {});
@@ -139,12 +139,12 @@ View stage{.area = kScreen, .layer = eLayer::saver, .rule = &isPlaying, .draw = 
 const cViewList views{&stage};
 
 void Step();
-Os::cTimer timer("sCredits", 40ms, [] { postLocalCall(Step, {.skipLock = true, .resolve = false}); });
+Os::cTimer timer("sCredits", 40ms, [] { PostLocalCall(Step, {.skipLock = true, .resolve = false}); });
 
 void End() {
     show.phase = ePhase::none;
-    takeAllInput({});
-    smUpdateView(stage);
+    TakeAllInput({});
+    SmUpdateView(stage);
     timer.Stop();
 }
 
@@ -153,7 +153,7 @@ void Step() {
     ++show.frame;
     if (show.phase == ePhase::gathers && !Gather()) show.phase = ePhase::waits;
     if (show.phase == ePhase::falls && !Fall()) End();
-    drawView(stage);
+    DrawView(stage);
 }
 
 void TakeInput(const FpInputMsg& message) {
@@ -165,14 +165,14 @@ void TakeInput(const FpInputMsg& message) {
 
 }  // namespace
 
-void showCredits() {
+void ShowCredits() {
     const std::scoped_lock lock(ScreenMgrLock());
     show.frame = 0;
     show.phase = ePhase::gathers;
     PlaceLetters();
-    takeAllInput(TakeInput);
+    TakeAllInput(TakeInput);
     timer.Start();
-    drawView(stage);
+    DrawView(stage);
 }
 
 }  // namespace orvista

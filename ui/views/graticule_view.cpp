@@ -25,11 +25,11 @@ eGraticule Type() {
 }
 
 void DrawGrid(View& view) {
-    setGraticule({.type = Type(),
+    SetGraticule({.type = Type(),
                   .halves = ctrl::zoomMode == eState::on,
                   .startHz = ctrl::pwrSweepMinFreq,
                   .endHz = ctrl::pwrSweepMaxFreq});
-    drawGraticule(view.area, kDrawingPlane, colour::graticule);
+    DrawGraticule(view.area, kDrawingPlane, colour::graticule);
 }
 
 View gridView{.area = kGraticule,

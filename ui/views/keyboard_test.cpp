@@ -50,17 +50,17 @@ tTest test;
 
 void Draw(View&) {
     tPanelPicture picture{.stateOf = [](eToken token) { return test.states[token]; },
-                          .isLit = isLedOn,
+                          .isLit = IsLedOn,
                           .isButtonUsed = test.isButtonUsed};
     if (test.phase == ePhase::keys) {
         const bool isComplete = test.Used() == test.All();
-        picture.title = expandMessage(
+        picture.title = ExpandMessage(
             {.id = eMessage::keyboardTest, .texts = {std::to_string(test.Used()), std::to_string(test.All())}});
-        picture.prompt = getLocalText(isComplete ? eMessage::allKeysUsed : eMessage::useAllKeys) + " " +
-                         getLocalText(eMessage::howToEndKeyboardTest);
+        picture.prompt = GetLocalText(isComplete ? eMessage::allKeysUsed : eMessage::useAllKeys) + " " +
+                         GetLocalText(eMessage::howToEndKeyboardTest);
     } else {
-        picture.title = getLocalText(eMessage::lampTest);
-        picture.prompt = getLocalText(eMessage::lightEachLamp);
+        picture.title = GetLocalText(eMessage::lampTest);
+        picture.prompt = GetLocalText(eMessage::lightEachLamp);
     }
     DrawPanelPicture(picture);
 }
@@ -71,8 +71,8 @@ const cViewList views{&testView};
 
 void Light(std::size_t lamp) {
     test.lit = lamp;
-    setAllLeds(false);
-    setLed(test.lamps[lamp], true);
+    SetAllLeds(false);
+    SetLed(test.lamps[lamp], true);
 }
 
 // At once: the next press may wait already.
@@ -128,7 +128,7 @@ void Use(const FpInputMsg& message) {
     } else if (test.phase == ePhase::lamps) {
         UseLamps(message);
     }
-    smUpdateView(testView);
+    SmUpdateView(testView);
 }
 
 // It doesn't open the calibration here.
@@ -147,7 +147,7 @@ private:
     static void UseButton() {
         const std::scoped_lock lock(ScreenMgrLock());
         test.isButtonUsed = true;
-        smUpdateView(testView);
+        SmUpdateView(testView);
     }
     std::function<void()> mUsual = InterruptActions().calibrationButton;
 };
@@ -155,28 +155,28 @@ private:
 // All else goes on meanwhile. A dialog needs the keys: then the test is over.
 bool TestKeyboard(std::string& detail) {
     constexpr int noAnswer = 255;
-    if (getKbFirmwareVersion(true) == noAnswer) return detail = "no answer", false;
-    if (!isLocalThread()) return false;
+    if (GetKbFirmwareVersion(true) == noAnswer) return detail = "no answer", false;
+    if (!IsLocalThread()) return false;
     test = {.phase = ePhase::keys, .tokens = PanelTokens(), .lamps = FittedLamps()};
     const cButtonTest button;
-    takeAllInput(Use);
-    drawView(testView);
-    while (test.phase != ePhase::none && getActiveDialog() == eDialog::none && processLocalMsgs(true)) {
+    TakeAllInput(Use);
+    DrawView(testView);
+    while (test.phase != ePhase::none && GetActiveDialog() == eDialog::none && ProcessLocalMsgs(true)) {
     }
-    takeAllInput({});
+    TakeAllInput({});
     const bool isDone = test.phase == ePhase::none;
     test.phase = ePhase::none;
-    drawView(testView);
-    setAllLeds(false);
+    DrawView(testView);
+    SetAllLeds(false);
     UpdateLamps();
     const int missing = test.All() - test.Used();
-    if (missing > 0) detail = expandMessage({.id = eMessage::keysNotUsed, .texts = {std::to_string(missing)}});
+    if (missing > 0) detail = ExpandMessage({.id = eMessage::keysNotUsed, .texts = {std::to_string(missing)}});
     return isDone && missing == 0;
 }
 
 const cServiceEntry service({.place = eService::panel, .name = "keyboard test", .start = [](std::string&) {
                                  test = {};
-                                 setSelfTests(eSelfTestGroup::frontPanel, {{"Keyboard", TestKeyboard}});
+                                 SetSelfTests(eSelfTestGroup::frontPanel, {{"Keyboard", TestKeyboard}});
                                  shownNameOfTest = [](const char* name) { return MenuText(name); };
                                  return true;
                              }});

@@ -11,7 +11,7 @@ namespace orvista {
 namespace layout {
 
 // The line above the grid.
-constexpr Rect channelScale(int channel) {
+constexpr Rect ChannelScale(int channel) {
     return {68 * channel, 68 * channel + 67, 19, 0};
 }
 inline constexpr Rect delay{272, 357, 19, 0};
@@ -40,11 +40,11 @@ inline constexpr Rect lister{0, 657, 220, 20};
 inline constexpr Rect menuArea{0, 799, 479, 420};
 inline constexpr Rect menuTitle{7, 400, 439, 421};
 inline constexpr Rect menuHint{401, 792, 439, 421};
-constexpr Rect softkey(int position) {
+constexpr Rect Softkey(int position) {
     return {7 + 132 * position, 132 + 132 * position, 478, 441};
 }
 // In place of softkeys when no menu is shown.
-constexpr Rect channelBox(int channel) {
+constexpr Rect ChannelBox(int channel) {
     return {7 + 162 * channel, 164 + 162 * channel, 478, 441};
 }
 inline constexpr Rect clockTime{657, 792, 459, 441};

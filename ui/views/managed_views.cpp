@@ -49,7 +49,7 @@ int Ticks(std::chrono::milliseconds period) {
 }
 
 void TakeFocus(View& view) {
-    if (manager.focus && manager.focus != &view) removeManagedView(*manager.focus);
+    if (manager.focus && manager.focus != &view) RemoveManagedView(*manager.focus);
     manager.focus = &view;
 }
 
@@ -76,7 +76,7 @@ bool Elapse(tManagedView& managed) {
     if (managed.highlight || !IsRepeated(*managed.view)) return false;
     managed.countdown = managed.reload;
     if (managed.view->manage.mode == eViewMode::blinks) managed.view->phase = manager.phase = !manager.phase;
-    if (IsStale(*managed.view)) drawView(*managed.view);
+    if (IsStale(*managed.view)) DrawView(*managed.view);
     return true;
 }
 
@@ -84,7 +84,7 @@ bool Elapse(tManagedView& managed) {
 void DrawPeriodicViews() {
     const std::scoped_lock lock(ScreenMgrLock());
     for (const tManagedView& managed : manager.views)
-        if (managed.view->manage.mode == eViewMode::periodic && IsStale(*managed.view)) drawView(*managed.view);
+        if (managed.view->manage.mode == eViewMode::periodic && IsStale(*managed.view)) DrawView(*managed.view);
 }
 
 void Tick() {
@@ -96,12 +96,12 @@ void Tick() {
         if (!managed || (isLocked && managed->view->manage.mode == eViewMode::popUp)) continue;
         if (Elapse(*managed)) continue;
         View& view = *managed->view;
-        removeManagedView(view);
+        RemoveManagedView(view);
         if (view.manage.ended) view.manage.ended();
     }
 }
 
-void screenThread() {
+void ScreenThread() {
     while (Os::Sleep(tick)) Tick();
 }
 
@@ -112,12 +112,12 @@ const cServiceEntry service({.place = eService::screen,
                              .start =
                                  [](std::string& error) {
                                      hooks::beforePicture = [] {
-                                         hideScreenSaver();
+                                         HideScreenSaver();
                                          DrawPeriodicViews();
                                      };
-                                     initManagedViews();
+                                     InitManagedViews();
                                      StartViews();
-                                     if (tScreen.Start(screenThread)) return true;
+                                     if (tScreen.Start(ScreenThread)) return true;
                                      error = "The screen's thread can't start.";
                                      return false;
                                  },
@@ -131,71 +131,71 @@ const cServiceEntry service({.place = eService::screen,
 
 std::function<bool()> isFpLockShown = [] { return false; };
 
-void addManagedView(View& view) {
-    addManagedView(view, view.manage.period);
+void AddManagedView(View& view) {
+    AddManagedView(view, view.manage.period);
 }
 
-void addManagedView(View& view, std::chrono::milliseconds period) {
+void AddManagedView(View& view, std::chrono::milliseconds period) {
     const std::scoped_lock lock(ScreenMgrLock());
     if (view.manage.mode == eViewMode::stays) return;
     if (view.manage.mode == eViewMode::popUp) TakeFocus(view);
     Manage(view, period, false);
-    smUpdateView(view);
+    SmUpdateView(view);
 }
 
-bool resetManagedView(View& view) {
+bool ResetManagedView(View& view) {
     const std::scoped_lock lock(ScreenMgrLock());
     tManagedView* managed = Find(view);
     if (managed) managed->countdown = managed->reload;
     return managed != nullptr;
 }
 
-bool isViewManaged(const View& view) {
+bool IsViewManaged(const View& view) {
     const std::scoped_lock lock(ScreenMgrLock());
     return Find(view) != nullptr;
 }
 
-bool removeManagedView(View& view) {
+bool RemoveManagedView(View& view) {
     const std::scoped_lock lock(ScreenMgrLock());
     if (!Find(view)) return false;
     Remove(view);
     view.highlighted = false;
-    drawView(view);
+    DrawView(view);
     return true;
 }
 
-void manageRepeatedView(View& view) {
+void ManageRepeatedView(View& view) {
     if (IsRepeated(view) && !Find(view)) Manage(view, view.manage.period, false);
 }
 
-View* getFocusView() {
+View* GetFocusView() {
     const std::scoped_lock lock(ScreenMgrLock());
     return manager.focus;
 }
 
-bool eraseFocusView() {
+bool EraseFocusView() {
     const std::scoped_lock lock(ScreenMgrLock());
-    return manager.focus && removeManagedView(*manager.focus);
+    return manager.focus && RemoveManagedView(*manager.focus);
 }
 
-void highlightView(View& view) {
+void HighlightView(View& view) {
     const std::scoped_lock lock(ScreenMgrLock());
     if (view.manage.mode != eViewMode::stays) return;  // its time is its own
     TakeFocus(view);
     Manage(view, highlightTime, true);
     view.highlighted = true;
-    smUpdateView(view);
+    SmUpdateView(view);
 }
 
-void pressView(View& view, bool isDown) {
+void PressView(View& view, bool isDown) {
     const std::scoped_lock lock(ScreenMgrLock());
-    if (!isDown) return void(removeManagedView(view));
+    if (!isDown) return void(RemoveManagedView(view));
     Manage(view, highlightTime, true);
     view.highlighted = true;
-    smUpdateView(view);
+    SmUpdateView(view);
 }
 
-void initManagedViews() {
+void InitManagedViews() {
     const std::scoped_lock lock(ScreenMgrLock());
     manager = {};
 }

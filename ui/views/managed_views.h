@@ -11,21 +11,21 @@
 namespace orvista {
 
 // As its `manage` says. A view that is managed already starts its period anew.
-void addManagedView(View& view);
-void addManagedView(View& view, std::chrono::milliseconds period);  // another one than its own
-bool resetManagedView(View& view);                                  // starts its period anew; false: it isn't managed
-bool isViewManaged(const View& view);
-bool removeManagedView(View& view);  // a pop-up or timed readout disappears; false: it wasn't managed
+void AddManagedView(View& view);
+void AddManagedView(View& view, std::chrono::milliseconds period);  // another one than its own
+bool ResetManagedView(View& view);                                  // starts its period anew; false: it isn't managed
+bool IsViewManaged(const View& view);
+bool RemoveManagedView(View& view);  // a pop-up or timed readout disappears; false: it wasn't managed
 
 // The pop-up that is open, or the view that is highlighted; one at a time.
-View* getFocusView();
-bool eraseFocusView();
+View* GetFocusView();
+bool EraseFocusView();
 // Draws it highlighted for a while: its key was pressed, its knob turned.
-void highlightView(View& view);
+void HighlightView(View& view);
 // Likewise while its softkey is down, and beside a list that is open. Only for a while: the release may get lost.
-void pressView(View& view, bool isDown);
+void PressView(View& view, bool isDown);
 
-void initManagedViews();
+void InitManagedViews();
 
 // Pop-ups stay as long as it says that the panel is locked: nobody can answer them. Filled by the status area.
 extern std::function<bool()> isFpLockShown;

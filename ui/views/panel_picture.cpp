@@ -131,7 +131,7 @@ bool IsOfMissingChannel(eToken token) {
 }
 
 bool IsFitted(eToken token) {
-    const tPanelLayout& panel = usedPanelLayout();
+    const tPanelLayout& panel = UsedPanelLayout();
     const auto has = [&](const auto& tokens) { return std::ranges::find(tokens, token) != tokens.end(); };
     return token != TOK_INVALID && (has(panel.keys) || has(panel.knobs)) && !IsOfMissingChannel(token);
 }
@@ -160,15 +160,15 @@ std::uint8_t FaceOf(ePanelPart state) {
 
 void DrawFace(const Rect& rect, const tPanelPicture& picture, eToken token, const std::string& label) {
     const ePanelPart state = picture.stateOf(token);
-    drawFramedBox(rect, state == ePanelPart::down, BoxOf(FaceOf(state)), kDrawingPlane, 1);
-    drawCentred(label, rect, state == ePanelPart::unused ? ink::text : colour::background);
+    DrawFramedBox(rect, state == ePanelPart::down, BoxOf(FaceOf(state)), kDrawingPlane, 1);
+    DrawCentred(label, rect, state == ePanelPart::unused ? ink::text : colour::background);
 }
 
 void DrawLamps(const tPanelPicture& picture, eToken token, int x, int y) {
     constexpr int size = 6;
     for (const eLamp lamp : LampsOf(token)) {
         const Rect spot{x, x + size - 1, y + size - 1, y};
-        fillRect(spot, picture.isLit(lamp) ? colour::channel[0] : ink::dim, kDrawingPlane);
+        FillRect(spot, picture.isLit(lamp) ? colour::channel[0] : ink::dim, kDrawingPlane);
         x += size + 3;
     }
 }
@@ -179,11 +179,11 @@ void DrawKnob(const tPanelPicture& picture, const tPart& part, const Rect& cell)
     const int faceTop = cell.top + labelHeight;
     const std::uint8_t turned = FaceOf(picture.stateOf(part.knob));
     const std::uint8_t sign = picture.stateOf(part.knob) == ePanelPart::unused ? ink::text : colour::background;
-    drawCentred(part.label, {cell.left, cell.right, faceTop - 1, cell.top}, ink::text);
+    DrawCentred(part.label, {cell.left, cell.right, faceTop - 1, cell.top}, ink::text);
     const auto drawTurn = [&](const char* label, int faceLeft) {
         const Rect face{faceLeft, faceLeft + side - 1, cell.bottom, faceTop};
-        drawFramedBox(face, false, BoxOf(turned), kDrawingPlane, 1);
-        drawCentred(label, face, sign);
+        DrawFramedBox(face, false, BoxOf(turned), kDrawingPlane, 1);
+        DrawCentred(label, face, sign);
     };
     drawTurn("<", cell.left);
     drawTurn(">", cell.right - side + 1);
@@ -204,7 +204,7 @@ void DrawPart(const tPanelPicture& picture, const tPart& part, int x, int y) {
 // Where the next section of this column begins.
 int DrawSection(const tPanelPicture& picture, const tSection& section, int y) {
     const int x = left + section.column * columnWidth;
-    drawLeft(section.title, {x, x + columnWidth - 10, y + titleHeight - 1, y}, ink::value, boldFont);
+    DrawLeft(section.title, {x, x + columnWidth - 10, y + titleHeight - 1, y}, ink::value, boldFont);
     y += titleHeight;
     int n = 0;
     for (const tPart& part : section.parts) {
@@ -218,22 +218,22 @@ int DrawSection(const tPanelPicture& picture, const tSection& section, int y) {
 }  // namespace
 
 void DrawPanelPicture(const tPanelPicture& picture) {
-    fillRect(kScreen, colour::background, kDrawingPlane);
-    drawLeft(picture.title, {left, kScreenWidth - 1, 21, 2}, colour::text, boldFont);
-    drawLeft(picture.prompt, {left, kScreenWidth - 1, 41, 22}, ink::value);
+    FillRect(kScreen, colour::background, kDrawingPlane);
+    DrawLeft(picture.title, {left, kScreenWidth - 1, 21, 2}, colour::text, boldFont);
+    DrawLeft(picture.prompt, {left, kScreenWidth - 1, 41, 22}, ink::value);
     int next[3] = {top, top, top};
     for (const tSection& section : Sections())
         next[section.column] = DrawSection(picture, section, next[section.column]);
     for (int n = 0; n < 6; ++n) {
-        const Rect softkey = layout::softkey(n);
+        const Rect softkey = layout::Softkey(n);
         DrawFace({softkey.left, softkey.right, softkey.bottom, softkey.top + 10}, picture, SOFTKEY1 + n,
                  "Softkey " + std::to_string(n + 1));
     }
     const int x = left + 2 * columnWidth;
     const Rect protection{x, x + 2 * cellWidth - 5, next[2] + 30, next[2] + 4};
-    drawFramedBox(protection, false, BoxOf(FaceOf(picture.isButtonUsed ? ePanelPart::used : ePanelPart::unused)),
+    DrawFramedBox(protection, false, BoxOf(FaceOf(picture.isButtonUsed ? ePanelPart::used : ePanelPart::unused)),
                   kDrawingPlane, 1);
-    drawCentred("Cal Protect", protection, picture.isButtonUsed ? colour::background : ink::text);
+    DrawCentred("Cal Protect", protection, picture.isButtonUsed ? colour::background : ink::text);
 }
 
 std::vector<eToken> PanelTokens() {
@@ -246,7 +246,7 @@ std::vector<eToken> PanelTokens() {
 std::vector<eLamp> LampsOf(eToken token) {
     std::vector<eLamp> lamps;
     for (const auto& [place, lamp] : lampPlaces)
-        if (place == token && usedPanelLayout().lamps[lamp].IsFitted()) lamps.push_back(lamp);
+        if (place == token && UsedPanelLayout().lamps[lamp].IsFitted()) lamps.push_back(lamp);
     return lamps;
 }
 

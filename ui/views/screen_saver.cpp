@@ -64,7 +64,7 @@ tPicture FramedLogo() {
 // As large as it can be and still move.
 tPicture TextPicture(const std::string& text) {
     constexpr int mostWidth = kScreenWidth * 4 / 5, largest = 5;
-    const int width = std::max(getTextWidth(boldFont, text), 1), height = getFontHeight(boldFont);
+    const int width = std::max(GetTextWidth(boldFont, text), 1), height = GetFontHeight(boldFont);
     cBitmap drawn;
     if (!drawn.Create(width, height, 8)) return {};
     drawn.FillRect({0, width - 1, height - 1, 0}, {colour::background, {}});
@@ -127,16 +127,16 @@ public:
 
 private:
     static void DrawBox(const Rect& box, const std::string& text) {
-        drawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::background}, kDrawingPlane, 2);
-        drawCentred(text, box, ink::text, boldFont);
+        DrawFramedBox(box, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::background}, kDrawingPlane, 2);
+        DrawCentred(text, box, ink::text, boldFont);
     }
     // It is below the screen's left side.
     static void DrawOutput(int frame, int frames) {
         constexpr int middle = 129, top = 300, bottom = 476, length = 30;
         const int tip = top + length + (bottom - top - length) * frame / frames;
-        fillRect({middle - 4, middle + 4, tip - 14, tip - length}, colour::channel[0], kDrawingPlane);
+        FillRect({middle - 4, middle + 4, tip - 14, tip - length}, colour::channel[0], kDrawingPlane);
         for (int row = 0; row < 14; ++row)
-            fillRect({middle - 13 + row, middle + 13 - row, tip - 13 + row, tip - 13 + row}, colour::channel[0],
+            FillRect({middle - 13 + row, middle + 13 - row, tip - 13 + row, tip - 13 + row}, colour::channel[0],
                      kDrawingPlane);
         if (frame == frames) DrawBox({40, 218, 440, 412}, MenuText("Wave Gen output"));
     }
@@ -152,7 +152,7 @@ void DrawSaver(View& view) {
     const eScreenSaverSelection selected = screenSaverSelect;
     if (begins.exchange(false) || std::exchange(shown, selected) != selected)
         bouncer.reset(), stars.reset(), title = {};
-    fillRect(view.area, colour::background, kDrawingPlane);
+    FillRect(view.area, colour::background, kDrawingPlane);
     if (selected == eScreenSaverSelection::storeDemo) return title.Draw();
     const std::string text = SaverText();
     if (selected == eScreenSaverSelection::userText && StrCaseCmp(text, "TREK") == 0) {
@@ -180,14 +180,14 @@ const cViewList views{&saver};
 // --- Its time
 
 void BeginTime() {
-    idleSince = getTimeMs();
+    idleSince = GetTimeMs();
     begins = true;
 }
 
 // After half of the time it waits, after the other half it comes. Who has a question open, or has locked the panel,
 // isn't away.
 void Advance(ScreenSaverState wanted) {
-    const bool isBusy = isFpLockShown() || getActiveDialog() != eDialog::none;
+    const bool isBusy = isFpLockShown() || GetActiveDialog() != eDialog::none;
     if (isBusy) BeginTime();
     screenSaverState.Set(isBusy ? ScreenSaverState::off : wanted, quiet);
     // The next visitor finds the demonstration as the one before did.
@@ -196,15 +196,15 @@ void Advance(ScreenSaverState wanted) {
 
 void Look() {
     if (screenSaverSelect == eScreenSaverSelection::off) return;
-    const std::int64_t idle = getTimeMs() - idleSince, half = std::int64_t{screenSaverTimeout} * 30'000;
+    const std::int64_t idle = GetTimeMs() - idleSince, half = std::int64_t{screenSaverTimeout} * 30'000;
     const ScreenSaverState wanted = idle >= 2 * half ? ScreenSaverState::shown
                                     : idle >= half   ? ScreenSaverState::waiting
                                                      : ScreenSaverState::off;
-    if (wanted > screenSaverState) postLocalCall([wanted] { Advance(wanted); }, {.skipLock = true});
+    if (wanted > screenSaverState) PostLocalCall([wanted] { Advance(wanted); }, {.skipLock = true});
 }
 
 void SwitchOff() {
-    postCtrlMsg(screenSaverState, double(ScreenSaverState::off), {.skipLock = true});
+    PostCtrlMsg(screenSaverState, double(ScreenSaverState::off), {.skipLock = true});
 }
 
 Os::cTimer timer("sScreenSaver", 1s, Look);
@@ -223,17 +223,17 @@ const cServiceEntry service({.place = eService::userInterface,
 
 }  // namespace
 
-void restartScreenSaver() {
+void RestartScreenSaver() {
     BeginTime();
     if (screenSaverState != ScreenSaverState::off) SwitchOff();
 }
 
-void hideScreenSaver() {
+void HideScreenSaver() {
     if (screenSaverState != ScreenSaverState::shown) return;
     isAway = true;
-    drawView(saver);
-    restartScreenSaver();
-    postLocalCall([] { isAway = false; }, {.skipLock = true, .resolve = false});
+    DrawView(saver);
+    RestartScreenSaver();
+    PostLocalCall([] { isAway = false; }, {.skipLock = true, .resolve = false});
 }
 
 }  // namespace orvista

@@ -4,7 +4,7 @@
 
 namespace orvista {
 
-std::uint8_t getChanLabelStyle(eChanId source) {
+std::uint8_t GetChanLabelStyle(eChanId source) {
     constexpr std::uint8_t external = 22, bus = 24, digital = 26, secondFunction = 34, serialBus = 120;
     if (source == eChanId::none) return colour::none;
     const int index = IndexInKind(source);

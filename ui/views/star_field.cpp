@@ -13,7 +13,7 @@ constexpr int mostStars = 100;
 constexpr int wanderWidth = 400, wanderHeight = 240;
 
 void Fill(int left, int top, int width, int height, std::uint8_t ink) {
-    fillRect({left, left + width - 1, top + height - 1, top}, ink, kDrawingPlane);
+    FillRect({left, left + width - 1, top + height - 1, top}, ink, kDrawingPlane);
 }
 
 // A saucer that carries two engines.

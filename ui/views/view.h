@@ -25,7 +25,7 @@ enum class eViewMode : std::uint8_t {
     stays,
     blinks,    // drawn anew at each period, with the other phase
     periodic,  // drawn anew at each period
-    popUp,     // there only after addManagedView, for its period; it closes the pop-up before
+    popUp,     // there only after AddManagedView, for its period; it closes the pop-up before
     readout,   // likewise, but beside others
 };
 

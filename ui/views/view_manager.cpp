@@ -107,13 +107,13 @@ std::vector<View*> TakeMarked() {
 
 bool IsThere(const View& view) {
     const bool isTimed = view.manage.mode == eViewMode::popUp || view.manage.mode == eViewMode::readout;
-    return (!isTimed || isViewManaged(view)) && EvaluateAvailRule(view.rule, view.unit);
+    return (!isTimed || IsViewManaged(view)) && EvaluateAvailRule(view.rule, view.unit);
 }
 
 void Draw(View& view) {
     view.shown = view.area;
     view.drawn = true;
-    manageRepeatedView(view);
+    ManageRepeatedView(view);
     const cClip clip(view.area);
     GuiDvr().FillRect(view.area, BehindViews(view.layer), kDrawingPlane);
     if (view.draw) view.draw(view);
@@ -140,7 +140,7 @@ private:
     bool IsMine(const View& view) const { return PlaneOf(view.layer) == mPlane; }
     bool IsDue(const View& view) const { return std::find(mDue.begin(), mDue.end(), &view) != mDue.end(); }
     bool IsTouched(const Rect& rect) const {
-        return std::any_of(mTouched.begin(), mTouched.end(), [&](const Rect& t) { return intersectRect(t, rect); });
+        return std::any_of(mTouched.begin(), mTouched.end(), [&](const Rect& t) { return IntersectRect(t, rect); });
     }
 
     // What disappears or moves away uncovers what it stood on. `drawn` tells from here on whether it is there.
@@ -195,44 +195,44 @@ cViewList::cViewList(std::span<View> views) {
     for (View& view : views) AllViews().push_back(&view);
 }
 
-void smUpdateViews(std::initializer_list<View*> views) {
+void SmUpdateViews(std::initializer_list<View*> views) {
     const std::lock_guard lock(Marks().lock);
     for (View* view : views) MarkLocked(*view);
 }
 
-void smUpdateAllViews() {
+void SmUpdateAllViews() {
     const std::lock_guard lock(Marks().lock);
     for (View* view : AllViews()) MarkLocked(*view);
 }
 
-void smSetViewReads(View& view, std::vector<ctrl::Parent> reads) {
+void SmSetViewReads(View& view, std::vector<ctrl::Parent> reads) {
     const std::lock_guard lock(Marks().lock);
     for (auto& [control, readers] : Marks().readers) std::erase(readers, &view);
     view.reads = std::move(reads);
     ConnectReads(view);
 }
 
-void resolveViews() {
+void ResolveViews() {
     const std::scoped_lock lock(ScreenMgrLock());
     if (TakeScreen()) Paint(TakeMarked());
 }
 
-bool drawView(View& view) {
+bool DrawView(View& view) {
     const std::scoped_lock lock(ScreenMgrLock());
     if (screen == eScreen::ours) {
         Paint({&view});
     } else {
-        smUpdateView(view);
+        SmUpdateView(view);
     }
     return view.drawn;
 }
 
-void doAllViewUpdate() {
+void DoAllViewUpdate() {
     const std::scoped_lock lock(ScreenMgrLock());
     for (View* view : AllViews()) view->drawn = false;
-    smUpdateAllViews();
+    SmUpdateAllViews();
     if (screen == eScreen::ours) screen = eScreen::others;
-    resolveViews();
+    ResolveViews();
 }
 
 // --- Start
@@ -250,9 +250,9 @@ void StartViews() {
             ConnectReads(*view);
         }
     }
-    smUpdateAllViews();
+    SmUpdateAllViews();
     hooks::controlChanged = MarkReaders;
-    hooks::resolveViews = resolveViews;
+    hooks::resolveViews = ResolveViews;
 }
 
 // The hooks stay: other threads still run, and call them.

@@ -1,7 +1,7 @@
 #pragma once
 
 // Draws views. Nobody who changes something draws it: a changed setting marks the views that show it, others are marked
-// with smUpdateViews, and the next resolveViews draws them all, the lowest first. A view is drawn on the drawing plane
+// with SmUpdateViews, and the next resolveViews draws them all, the lowest first. A view is drawn on the drawing plane
 // and appears at once; a picture of the screen never shows a part of it.
 
 #include <initializer_list>
@@ -21,22 +21,22 @@ public:
 };
 
 // To be drawn in the next resolveViews, or erased when they aren't there any more. From any thread.
-void smUpdateViews(std::initializer_list<View*> views);
-inline void smUpdateView(View& view) {
-    smUpdateViews({&view});
+void SmUpdateViews(std::initializer_list<View*> views);
+inline void SmUpdateView(View& view) {
+    SmUpdateViews({&view});
 }
-void smUpdateAllViews();
+void SmUpdateAllViews();
 
-void resolveViews();
+void ResolveViews();
 
 // At once. False, and erased, when it isn't there now.
-bool drawView(View& view);
+bool DrawView(View& view);
 
 // For a view that shows other settings than before, such as a softkey: what it reads from now on.
-void smSetViewReads(View& view, std::vector<ctrl::Parent> reads);
+void SmSetViewReads(View& view, std::vector<ctrl::Parent> reads);
 
 // Draws everything again, after something else had the screen.
-void doAllViewUpdate();
+void DoAllViewUpdate();
 
 // Around all drawing of views and of texts; may be entered again by its thread.
 Os::cLock& ScreenMgrLock();

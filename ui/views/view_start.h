@@ -9,6 +9,6 @@ void StartViews();
 void StopViews();
 
 // From its first drawing on, a view that blinks or is drawn periodically is managed.
-void manageRepeatedView(View& view);
+void ManageRepeatedView(View& view);
 
 }  // namespace orvista

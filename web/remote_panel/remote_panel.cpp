@@ -70,17 +70,17 @@ public:
         : mPort(port), mProgram(std::move(program)), mArguments(std::move(arguments)) {}
 
     void Start() {
-        mSinceStart.startFromZero();
+        mSinceStart.StartFromZero();
         mHasFailed = Answers(mPort);
-        if (mHasFailed) return void(debugPrintf("Port %d is in use\n", mPort));
+        if (mHasFailed) return void(DebugPrintf("Port %d is in use\n", mPort));
         mHasFailed = !mRunning.Start(mProgram, mArguments);
         mIsStarted = true;
     }
     void KeepRunning() {
         if (mHasFailed || mRunning.IsRunning()) return;
         constexpr double soonSeconds = 5;
-        mHasFailed = mSinceStart.getElapsedSeconds() < soonSeconds;
-        debugPrintf("%s has ended\n", mProgram.c_str());
+        mHasFailed = mSinceStart.GetElapsedSeconds() < soonSeconds;
+        DebugPrintf("%s has ended\n", mProgram.c_str());
         if (!mHasFailed) Start();
     }
     bool HasFailed() const { return mHasFailed; }
@@ -114,7 +114,7 @@ private:
     cVncServerManager mManager{mInstance};
     cVncScopeEvents mScopeEvents;
 
-    const std::string mProgramFolder = getProgramFolder();
+    const std::string mProgramFolder = GetProgramFolder();
     cServerProgram mServer{
         PortOfThisRun(vncPort),
         mProgramFolder + "/vncserver",
@@ -161,11 +161,11 @@ void cRemotePanel::Quit() {
 
 void cRemotePanel::SendLamps() {
     static_assert(vnc::panelHasFourChannels >= lampCount);
-    const auto& knobs = usedPanelLayout().knobs;
+    const auto& knobs = UsedPanelLayout().knobs;
     const bool hasIntensityKnob = std::ranges::find(knobs, HKNB_WFM_INTENSITY) != knobs.end();
     std::uint32_t bits = (PlatformProfile().analogChannels == 4) << vnc::panelHasFourChannels |
                          hasIntensityKnob << vnc::panelHasIntensityKnob;
-    for (int lamp = 0; lamp < lampCount; ++lamp) bits |= isLedOn(eLamp(lamp)) << lamp;
+    for (int lamp = 0; lamp < lampCount; ++lamp) bits |= IsLedOn(eLamp(lamp)) << lamp;
     for (std::uint8_t group = 0; group < 4; ++group) {
         tControlMessage message{.type = tControlMessage::indicators, .frame = {}};
         message.lamps = {group, static_cast<std::uint8_t>(bits >> 8 * group)};
@@ -228,7 +228,7 @@ const cServiceEntry lampLink({
 
 }  // namespace
 
-void restartRemotePanel() {
+void RestartRemotePanel() {
     const std::scoped_lock lock(panelLock);
     if (panel) panel->Restart();
 }

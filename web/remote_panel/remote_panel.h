@@ -3,6 +3,6 @@
 namespace orvista {
 
 // Viewers are disconnected and may come again. Does nothing while nobody serves them.
-void restartRemotePanel();
+void RestartRemotePanel();
 
 }  // namespace orvista

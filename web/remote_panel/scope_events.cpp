@@ -25,7 +25,7 @@ using namespace vnc;
 enum : std::uint32_t { leftButton = 1, rightButton = 4, wheelUp = 8, wheelDown = 16 };
 
 void ShowStatus(eMessage message) {
-    postStatusCall(message, MessageType::line, false);
+    PostStatusCall(message, MessageType::line, false);
 }
 
 // --- Keyboard
@@ -46,21 +46,21 @@ int CharacterOf(std::uint32_t symbol) {
 }
 
 void PressKey(eToken token) {
-    postKeyPress(token);
-    postFpMsg(token, eFpMsg::keyPress);
+    PostKeyPress(token);
+    PostFpMsg(token, eFpMsg::keyPress);
 }
 
 void TypeCharacter(int character) {
-    const bool isShortcut = !getCharEntryContext(ctrl::menu);
+    const bool isShortcut = !GetCharEntryContext(ctrl::menu);
     if (isShortcut && ShortcutOf(character).token == HK_RUN_STOP) endLongOperation();
-    postCharInput(character);
+    PostCharInput(character);
 }
 
 // --- Pointer
 
 std::optional<eToken> SoftkeyAt(tPoint at) {
     for (int position = 0; position < 6; ++position) {
-        const Rect key = layout::softkey(position);
+        const Rect key = layout::Softkey(position);
         const int x = static_cast<int>(at.x), y = static_cast<int>(at.y);
         if (x >= key.left && x <= key.right && y >= key.top && y <= key.bottom) return SOFTKEY1 + position;
     }
@@ -138,7 +138,7 @@ void UsePanelInput(tPanelInputRow input, int unit) {
         if (unit >= 3) return;
         PressIfNotChosen(sharing[unit]);
     }
-    postFpMsg(input.token, eFpMsg::knobTurn, input.turn);
+    PostFpMsg(input.token, eFpMsg::knobTurn, input.turn);
 }
 
 // On the user-interface thread, where nobody else changes settings.
@@ -149,10 +149,10 @@ void SetSetting(int group, int index, double value) {
     if (!control) return;
     const bool isNumber = control->Kind() == ctrl::eKind::numeric;
     if (!isNumber && control->Kind() != ctrl::eKind::enumerated) {
-        debugPrintf("Unsupported setting type %d\n", static_cast<int>(control->Kind()));
+        DebugPrintf("Unsupported setting type %d\n", static_cast<int>(control->Kind()));
         return ShowStatus(eMessage::notSetRemotely);
     }
-    if (isNumber || std::abs(value) < 1e6) postCtrlMsg(*control, value);
+    if (isNumber || std::abs(value) < 1e6) PostCtrlMsg(*control, value);
 }
 
 enum ePanelCommand : std::uint8_t {
@@ -170,7 +170,7 @@ enum ePanelCommand : std::uint8_t {
 
 // Of a mouse, over the screen or the entry knob.
 void TurnWheel(bool up) {
-    postLocalCall([up] { postWheelNotch(HKNB_ENTRY, EntryTurn(up)); }, {.resolve = false});
+    PostLocalCall([up] { PostWheelNotch(HKNB_ENTRY, EntryTurn(up)); }, {.resolve = false});
 }
 
 // In an open list it chooses; elsewhere the screen can't be touched.
@@ -178,7 +178,7 @@ void ClickOnScreen(tPoint at) {
     const auto click = [x = static_cast<int>(at.x), y = static_cast<int>(at.y)] {
         if (!Views().chooseInList(x, y)) ShowStatus(eMessage::useSoftkeys);
     };
-    postLocalCall(click, {.resolve = false});
+    PostLocalCall(click, {.resolve = false});
 }
 
 // These look at settings or change them: on the user-interface thread.
@@ -198,14 +198,14 @@ void HandlePanelCommand(const tEvent::tPanelCommand& panel) {
     const eToken token{panel.first};
     const bool isTurn = panel.second == clockwise || panel.second == counterClockwise;
     if (panel.command <= setLast) {
-        postLocalCall([panel] { HandleHighCommand(panel); }, {.resolve = false});
+        PostLocalCall([panel] { HandleHighCommand(panel); }, {.resolve = false});
     } else if (panel.command == turnKnob) {
-        if (IsKnobTurn(token) && isTurn) postFpMsg(token, eFpMsg::knobTurn, eTurn{panel.second});
+        if (IsKnobTurn(token) && isTurn) PostFpMsg(token, eFpMsg::knobTurn, eTurn{panel.second});
     } else if (panel.command == turnWheel) {
         TurnWheel(panel.second == clockwise);
     } else if (panel.command < turnKnob && IsPanelToken(token) && !IsKnobTurn(token)) {
         constexpr eFpMsg phases[] = {eFpMsg::keyDown, eFpMsg::keyPress, eFpMsg::keyHeld, eFpMsg::releaseAfterHold};
-        panel.command == keyDown ? postKeyPress(token) : void(postFpMsg(token, phases[panel.command - keyDown]));
+        panel.command == keyDown ? PostKeyPress(token) : void(PostFpMsg(token, phases[panel.command - keyDown]));
     }
 }
 
@@ -224,7 +224,7 @@ void cVncScopeEvents::HandlePointer(const tEvent::tPointer& pointer) {
     if (pressed & leftButton) PressSoftkey(pointer.at);
     if (released & leftButton) ReleaseSoftkey(pointer.at);
     if (released & rightButton) {
-        if (const auto key = SoftkeyAt(pointer.at)) postFpMsg(*key, eFpMsg::keyHeld);
+        if (const auto key = SoftkeyAt(pointer.at)) PostFpMsg(*key, eFpMsg::keyHeld);
     }
     if (pressed & (wheelUp | wheelDown)) TurnWheel((pressed & wheelUp) != 0);
 }
@@ -234,7 +234,7 @@ void cVncScopeEvents::PressSoftkey(tPoint at) {
     mPressed = SoftkeyAt(at);
     mIsHeld = false;
     if (!mPressed) return ClickOnScreen(at);
-    postFpMsg(*mPressed, eFpMsg::keyDown);
+    PostFpMsg(*mPressed, eFpMsg::keyDown);
     mHold.Restart();
 }
 
@@ -243,7 +243,7 @@ void cVncScopeEvents::HoldSoftkey() {
     mHold.Stop();
     if (!mPressed) return;
     mIsHeld = true;
-    postFpMsg(*mPressed, eFpMsg::keyHeld);
+    PostFpMsg(*mPressed, eFpMsg::keyHeld);
 }
 
 // Who lets go somewhere else has changed their mind.
@@ -251,7 +251,7 @@ void cVncScopeEvents::ReleaseSoftkey(tPoint at) {
     const std::scoped_lock lock(mLock);
     mHold.Stop();
     const bool acts = !mIsHeld && SoftkeyAt(at) == mPressed;
-    if (mPressed) postFpMsg(*mPressed, acts ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
+    if (mPressed) PostFpMsg(*mPressed, acts ? eFpMsg::keyPress : eFpMsg::releaseAfterHold);
     mPressed.reset();
 }
 

@@ -99,8 +99,8 @@ public:
     static inline std::string path;  // of the job that is prepared next, under the action lock
 
     bool Prepare() override {
-        auto content = readWholeFile(path);
-        deletePath(path);
+        auto content = ReadWholeFile(path);
+        DeletePath(path);
         if (content) mContent = std::move(*content);
         return content.has_value();
     }
@@ -193,8 +193,8 @@ tWebAnswer Recall(const tWebRequest& request) {
         ResolveCtrlSys();
     }
     const std::string path = "\\Temp\\web." + std::string(FormatOf(type).extension);
-    const bool isRecalled = recallFile(type, path);
-    deletePath(path);
+    const bool isRecalled = RecallFile(type, path);
+    DeletePath(path);
     return isRecalled ? tWebAnswer{} : Refuse(eResult::fatal);
 }
 

@@ -43,12 +43,12 @@ std::string OnOff(bool isOn) {
 tWebAnswer ScopeInfo(const tWebRequest&) {
     const tLanConfig config = GetLanConfiguration();
     const tPlatformProfile& profile = PlatformProfile();
-    return {.text = Element("ScopeInfo", {{"MODEL", getModelNumber()},
-                                          {"SERIAL", getSerialNumber()},
+    return {.text = Element("ScopeInfo", {{"MODEL", GetModelNumber()},
+                                          {"SERIAL", GetSerialNumber()},
                                           {"TITLE", MakeDefaultServiceName()},
                                           {"SERIES", "Orvista"},
                                           {"IMAGE", ""},
-                                          {"fwREV", getSoftwareVersion()},
+                                          {"fwREV", GetSoftwareVersion()},
                                           {"CHANS", std::to_string(profile.analogChannels)},
                                           {"DIGS", std::to_string(profile.digitalChannels)},
                                           {"DDESC", MakeDefaultServiceName()},
@@ -132,9 +132,9 @@ tWebAnswer Image(const tWebRequest& request) {
 
 tWebAnswer CalibrationReport(const tWebRequest&) {
     std::string text = std::string("Calibration|") + (CalMgr().IsProtected() ? "Protected," : "Unprotected,") +
-                       "\nResults|" + getCalResultText();
+                       "\nResults|" + GetCalResultText();
     if (CalMgr().GetCalDate() != 0) {
-        text += "\nUser Cal date|" + getCalDateText() + "\n&Delta;T since last User Cal|" + getCalTempDeltaText(false);
+        text += "\nUser Cal date|" + GetCalDateText() + "\n&Delta;T since last User Cal|" + GetCalTempDeltaText(false);
     }
     return {.text = text};
 }
@@ -158,7 +158,7 @@ const cWebCommand commands[] = {
     {checkPassword,
      [](const tWebRequest& request) { return tWebAnswer{.result = request.text == lanPassword.Get() ? 0u : 1u}; }},
     {web::eRequest::restartRemotePanel,
-     [](const tWebRequest&) { return orvista::restartRemotePanel(), tWebAnswer{.isSent = false}; }},
+     [](const tWebRequest&) { return orvista::RestartRemotePanel(), tWebAnswer{.isSent = false}; }},
     {isLanConfigured, [](const tWebRequest&) { return tWebAnswer{.result = IsLanConfigured() ? 0u : 1u}; }},
     {panelHelp, PanelHelp},
     {resetLan, [](const tWebRequest&) { return defaultLan.Set(), tWebAnswer{}; }},
@@ -170,7 +170,7 @@ std::optional<std::uint32_t> StoreScreenPicture(bool onWhite) {
     const std::uint32_t number = next++ % 10;
     const std::string picture = GetScreenImage({.onWhite = onWhite});
     const std::string path = "\\Temp\\image" + std::to_string(number) + ".png";
-    if (picture.empty() || !writeWholeFile(path, picture)) return {};
+    if (picture.empty() || !WriteWholeFile(path, picture)) return {};
     return number;
 }
 

@@ -125,7 +125,7 @@ private:
     bool Flush() {
         const bool isSent = mPeer->Send(mNext);
         mNext = {};
-        if (!isSent) setLastFileError(eFileError::writeFailed);
+        if (!isSent) SetLastFileError(eFileError::writeFailed);
         return isSent;
     }
 

@@ -31,12 +31,12 @@ namespace {
 class Trace {
 public:
     explicit Trace(const std::filesystem::path& folder) : mPath(folder / "trace.txt") {
-        setDebugOutputs(debugToLogFile);
-        openDebugLogFile(mPath.string());
+        SetDebugOutputs(debugToLogFile);
+        OpenDebugLogFile(mPath.string());
     }
     ~Trace() {
-        closeDebugLogFile();
-        setDebugOutputs(debugToServer);
+        CloseDebugLogFile();
+        SetDebugOutputs(debugToServer);
     }
     std::string Text() const {
         std::ifstream file(mPath);
@@ -154,8 +154,8 @@ TEST_CASE("a clock that doesn't lock and a shifter that stays busy are reported,
     on->OnRead(reg::fpga::serial_shifter_busy, [] { return 3u; });
     Clocks().SetUp(0, true);
     CHECK(trace.Has("PLL Not Locked after 11ms\n"));
-    CHECK(wasReported(eHardwareFault::pllNotLocked));
-    CHECK(wasReported(eHardwareFault::acquisitionTimeout));
+    CHECK(WasReported(eHardwareFault::pllNotLocked));
+    CHECK(WasReported(eHardwareFault::acquisitionTimeout));
     CHECK((on->Value(reg::fpga::clock_mode) & 0x1f) == 0x1c);
 }
 
@@ -193,25 +193,25 @@ TEST_CASE("settling lasts until the latest deadline, in the board's own time") {
         const auto lock = board::Lock();
         on->Advance(milliseconds * board::millisecond);
     };
-    Settling().addSettling(0.050);
+    Settling().AddSettling(0.050);
     pass(5);
-    Settling().addSettling(0.010);
+    Settling().AddSettling(0.010);
     pass(44);
-    CHECK_FALSE(Settling().isSettled());
+    CHECK_FALSE(Settling().IsSettled());
     pass(2);
-    CHECK(Settling().isSettled());
-    Settling().addSettling(0.010);
+    CHECK(Settling().IsSettled());
+    Settling().AddSettling(0.010);
     pass(40 * 60'000);  // the counter is half way round
-    CHECK(Settling().isSettled());
-    Settling().addSettling(100);
-    Settling().waitSettled();  // a clock that stands still doesn't hold the instrument
+    CHECK(Settling().IsSettled());
+    Settling().AddSettling(100);
+    Settling().WaitSettled();  // a clock that stands still doesn't hold the instrument
     {
         const auto lock = board::Lock();
         on->SetClockSpeed(100);
     }
-    const auto start = getTimeMs();
-    Settling().wait(5);
-    CHECK(getTimeMs() - start < 3000);
+    const auto start = GetTimeMs();
+    Settling().Wait(5);
+    CHECK(GetTimeMs() - start < 3000);
 }
 
 TEST_CASE("calibrations keep the converters' clocks to themselves, however they nest") {

@@ -156,18 +156,18 @@ TEST_CASE("edges of squares come from a file, each whole or not at all") {
     tRunSettings settings = before;
     settings.root = board.root.string();
     SetRunSettings(settings);
-    createFolder("\\temp");
+    CreateFolder("\\temp");
     const tSquareTemplates built = SquareTemplates();
     CHECK_FALSE(LoadSquareTemplates());
 
     const std::string all = WriteSquareTemplates();
     std::string changed = "[EDGE] RISING\n", broken = "\r\n[EDGE] FALLING\r\n1\r\n2\r\n9999\r\n";
     for (int i = 0; i < 10; ++i) changed += std::to_string(i - 5) + "\n";
-    writeWholeFile("\\temp\\SQ_Template.txt", changed + broken);
+    WriteWholeFile("\\temp\\SQ_Template.txt", changed + broken);
     CHECK(LoadSquareTemplates());
     CHECK(SquareTemplates().rising == tSquareTemplates::tEdge{-5, -4, -3, -2, -1, 0, 1, 2, 3, 4});
     CHECK(SquareTemplates().falling == built.falling);
-    writeWholeFile("\\temp\\SQ_Template.txt", all);
+    WriteWholeFile("\\temp\\SQ_Template.txt", all);
     CHECK(LoadSquareTemplates());
     CHECK(WriteSquareTemplates() == all);
     CHECK(SquareTemplates().rising == built.rising);
