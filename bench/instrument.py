@@ -169,15 +169,21 @@ def transfer(scope):
     for form in ("BYTE", "WORD"):
         scpi.send(f":WAVeform:FORMat {form}")
         size = len(scpi.block(":WAVeform:DATA?"))
-        client, stream = serve(b"\x55" * size)  # bytes(size) is one page of zeros, again and again
 
-        def raw():
-            client.sendall(b"\n")
-            stream.read(size)
+        # How fast one connection is depends on the processors that its threads have found: many tell it.
+        bare = asked = 0
+        for _ in range(20):
+            client, stream = serve(b"\x55" * size)  # bytes(size) is one page of zeros, again and again
 
-        # Often enough that the threads of both have found their processors.
-        bare = median_time(raw, 500)
-        asked = median_time(lambda: scpi.block(":WAVeform:DATA?"), 500)
+            def raw():
+                client.sendall(b"\n")
+                stream.read(size)
+
+            bare += median_time(raw, 50) / 20
+            client.close()
+            program = scope.connect()
+            asked += median_time(lambda: program.block(":WAVeform:DATA?"), 50) / 20
+            program.close()
         tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}",
              "80% of a raw socket", bare >= 0.8 * asked)
 
