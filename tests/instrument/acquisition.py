@@ -52,9 +52,9 @@ class Acquisition(InstrumentTest):
                 waves = numpy.stack([numpy.sin(turn * times), numpy.cos(turn * times)], 1)
                 fit = numpy.linalg.lstsq(waves, volts, None)[0]
                 early.append(numpy.arctan2(fit[1], fit[0]) / turn)
-        # The points of averages lie 64 ns apart, and a hundred tell no more than this.
-        self.assertLess(numpy.ptp(early), 1e-7)
-        self.assertLess(numpy.ptp(early[::2]), 5e-9)
+        # Half a point would be 50 ns and 5 us. With the noise of single samples, a sine is told to 2.4 ns and 0.1 us.
+        self.assertLess(numpy.ptp(early[::2]), 15e-9)
+        self.assertLess(numpy.ptp(early), 0.5e-6)
 
     def test_antialiasing(self):
         def unrest(volts):

@@ -40,7 +40,7 @@ class EarlierBuild(road.Road):
         times = []
         for _ in range(5):
             self.scpi.send(":RUN")
-            time.sleep(0.3)
+            time.sleep(0.302)  # a round takes 4 ms: this is half a round after the first one was written again
             count = int(self.scpi.ask(":STOP;*OPC?;:WAVeform:SEGMented:COUNt?").split(";")[1])
             times = [self.scpi.number(f":ACQuire:SEGMented:INDex {i + 1};:WAVeform:SEGMented:TTAG?")
                      for i in range(count)]
