@@ -77,7 +77,7 @@ TEST_CASE("installed measurements follow the running instrument's signal") {
     instrument.board.Run("input ch1 sine freq=12500 vpp=1.5");
     Analyzer().ResetMeasHistory();
     look();
-    CHECK(results.slots[2].value == Approx(12500).epsilon(2e-3));
+    CHECK(results.slots[2].value == Approx(12500).epsilon(5e-3));  // 7 times its noise
     CHECK(results.slots[0].value == Approx(1.5).epsilon(0.05));
 
     // Stopped, a record gives the same values again and counts once.

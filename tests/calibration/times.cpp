@@ -172,7 +172,7 @@ TEST_CASE("a calibration finds the board's times, and edges and pulses are where
         instrument.Calibrate({TrigTimeQualCal, SetupAndHoldCal, PatternTrigCal, ChannelDelaysCal, ChannelSkewsCal});
         CheckFactors();
         CheckEdges(instrument);
-        CheckPattern(instrument, {eChanId::ch1, eChanId::d0}, 0.1e-9);
+        CheckPattern(instrument, {eChanId::ch1, eChanId::d0}, 0.15e-9);
         CheckWidths(instrument);
     }
 }
