@@ -38,7 +38,7 @@ double Measure(cRemoteClient& client, const std::string& question, std::size_t s
     std::vector<double> spent;
     for (int i = 0; i < 100; ++i) {
         const auto start = std::chrono::steady_clock::now();
-        client.send(question);
+        client.Send(question);
         for (std::size_t left = size; left > 0;)
             left -= std::size_t(recv(client.Handle(), buffer.data(), std::min(left, buffer.size()), 0));
         spent.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -62,7 +62,7 @@ int main() {
         const std::string count = client.Ask(":TIM:SCAL 2E-5;:DIG CHAN1;:WAV:BYT LSBF;POIN:MODE RAW;:WAV:POIN?");
         if (count != "+1000000\n") std::fprintf(stderr, "not a million points: %s", count.c_str()), std::_Exit(1);
         for (const bool words : {false, true}) {
-            client.send(words ? ":WAV:FORM WORD\n" : ":WAV:FORM BYTE\n");
+            client.Send(words ? ":WAV:FORM WORD\n" : ":WAV:FORM BYTE\n");
             const std::size_t size = points * (words ? 2 : 1) + 11;
             const double plain = Measure(bare, words ? "\2" : "\1", size);
             const double transfer = Measure(client, ":WAV:DATA?\n", size);

@@ -34,7 +34,7 @@ void SetSoftware(tCalHeader& header, const std::string& version) {
 
 template <class Block>
 void Stamp(Block& block) {
-    block.header.date = readClockTicks();
+    block.header.date = ReadClockTicks();
     block.header.size = sizeof block;
     block.header.revision = Block::revisionNumber;
     SetSoftware(block.header, GetSoftwareVersion());

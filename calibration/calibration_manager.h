@@ -47,7 +47,7 @@ public:
     bool IsProtected() const { return CalState().isProtected; }
     void SetProtected(bool isProtected) { CalState().isProtected = isProtected; }
 
-    std::int64_t GetCalDate() const { return FrameCal().header.date; }  // in readClockTicks()
+    std::int64_t GetCalDate() const { return FrameCal().header.date; }  // in ReadClockTicks()
     double GetTempDelta() const;                                        // degrees Celsius since the last calibration
 
     bool SetBoardSerial(std::string_view text);  // false: it couldn't be saved

@@ -46,7 +46,7 @@ std::string Report(const tOutcome& outcome, double minutes) {
     std::string report("\n");
     report.append(reportRule).append(" Calibration ").append(outcome.inReport).append("\n");
     report += "    Board: " + CalMgr().GetBoardSerial() + "\n    Inst: " + GetSerialNumber() + " \n";
-    report += "    Date: " + FormatDateTime("%a %b %d %X %Y", readClock()) + "\n";
+    report += "    Date: " + FormatDateTime("%a %b %d %X %Y", ReadClock()) + "\n";
     char text[80];
     std::snprintf(text, sizeof text, "    Duration: %4.1f minutes\n    Inst Temp: %.1f degrees C\n", minutes,
                   TemperatureSensor().ReadTemperature());

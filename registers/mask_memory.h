@@ -18,7 +18,7 @@ constexpr std::uint32_t MaskLimits(int upper, int lower) {
     return upperLimit(upper) | lowerLimit(lower);
 }
 constexpr Field<> firstBlockLower{0, 8}, firstBlockUpper{8, 8}, secondBlockLower{16, 8}, secondBlockUpper{24, 8};
-constexpr std::uint32_t maskBlocks(int lower1, int upper1, int lower2, int upper2) {
+constexpr std::uint32_t MaskBlocks(int lower1, int upper1, int lower2, int upper2) {
     return firstBlockLower(lower1) | firstBlockUpper(upper1) | secondBlockLower(lower2) | secondBlockUpper(upper2);
 }
 

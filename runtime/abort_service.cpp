@@ -94,7 +94,7 @@ void DoAbort() {
     }
 }
 
-bool isAbortPending() {
+bool IsAbortPending() {
     std::scoped_lock hold(Aborts().lock);
     return Aborts().pending;
 }

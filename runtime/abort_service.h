@@ -16,7 +16,7 @@ bool AtAbort(tAbortHandler handler);
 void DoAbort();
 // Ends a pending abort, and takes the handler back (the last registration of it). Those of others stay.
 void ClearAbort(tAbortHandler handler = nullptr);
-bool isAbortPending();
+bool IsAbortPending();
 
 // For a scope an abort sets this flag, which begins as false.
 class cAbortable {

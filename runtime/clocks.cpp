@@ -22,7 +22,7 @@ std::int64_t GetTimeMs() {
     return std::chrono::duration_cast<std::chrono::milliseconds>(steady_clock::now() - sLoaded).count();
 }
 
-std::int64_t readClockTicks() {
+std::int64_t ReadClockTicks() {
     return std::time(nullptr) + sClockOffset;
 }
 
@@ -33,11 +33,11 @@ std::tm ToLocalDateTime(std::int64_t clockTicks) {
     return local;
 }
 
-std::tm readClock() {
-    return ToLocalDateTime(readClockTicks());
+std::tm ReadClock() {
+    return ToLocalDateTime(ReadClockTicks());
 }
 
-bool setClock(const std::tm& local) {
+bool SetClock(const std::tm& local) {
     if (local.tm_hour < 0 || local.tm_hour > 23 || local.tm_min < 0 || local.tm_min > 59 || local.tm_sec < 0 ||
         local.tm_sec > 59)
         return false;

@@ -14,13 +14,13 @@ std::int64_t ReadPerfCounter();  // high-resolution counter, in nanoseconds
 std::int64_t GetTimeMs();        // milliseconds since the core was loaded
 
 // The instrument's clock in local time: the computer's, moved by what the user has set.
-std::tm readClock();
-bool setClock(const std::tm& local);  // false, and unchanged, for a date that doesn't exist
-std::int64_t readClockTicks();        // the same clock as seconds since 1970, for files
+std::tm ReadClock();
+bool SetClock(const std::tm& local);  // false, and unchanged, for a date that doesn't exist
+std::int64_t ReadClockTicks();        // the same clock as seconds since 1970, for files
 std::tm ToLocalDateTime(std::int64_t clockTicks);
 std::string FormatDateTime(const char* pattern, const std::tm& dateTime);  // %-fields as in strftime
 
-// The end of a bounded wait: while (!done() && !deadline.Expired()) ...
+// The end of a bounded wait: while (!isDone && !deadline.Expired()) ...
 class cDeadline {
 public:
     explicit cDeadline(std::chrono::nanoseconds fromNow);

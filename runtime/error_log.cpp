@@ -94,7 +94,7 @@ void LogCrash(int signal, siginfo_t* info, void*) {
     }
     DebugPrintf("%s\n", text.c_str());
     if (!(GetDebugOutputs() & debugToConsole)) std::fprintf(stderr, "%s\n", text.c_str());
-    appendErrorLog(text);
+    AppendErrorLog(text);
     sCrashLogged = true;
     std::abort();
 }
@@ -118,8 +118,8 @@ std::string GetPreviousErrorLog() {
     return ErrorLog().previous;
 }
 
-void appendErrorLog(std::string_view line) {
-    const std::string dated = FormatDateTime("%Y-%m-%d %X ", readClock()).append(line) + '\n';
+void AppendErrorLog(std::string_view line) {
+    const std::string dated = FormatDateTime("%Y-%m-%d %X ", ReadClock()).append(line) + '\n';
     const std::scoped_lock lock(ErrorLog().lock);
     if (!ErrorLog().path.empty()) std::ofstream(ErrorLog().path, std::ios::app) << dated;
 }
@@ -139,7 +139,7 @@ void ReportHardwareError(eHardwareFault fault) {
     char text[200];
     std::snprintf(text, sizeof text, "HARDWARE ERROR!!!!! %s (%d)", TextOf(fault), static_cast<int>(fault));
     DebugPrintf("%s%s\n%s", stars, text, stars);
-    appendErrorLog(text);
+    AppendErrorLog(text);
 }
 
 bool WasReported(eHardwareFault fault) {

@@ -13,7 +13,7 @@ namespace orvista {
 bool LoadPreviousErrorLog(const std::string& path);
 std::string GetPreviousErrorLog();
 
-void appendErrorLog(std::string_view line);  // with date and time
+void AppendErrorLog(std::string_view line);  // with date and time
 void InstallFaultHandler();                  // a crash leaves a line in the error log, then takes its usual course
 
 enum class eHardwareFault : int {

@@ -2,7 +2,7 @@
 
 // How long a routine takes, over many runs:
 //
-//     static cLapTimer sLaps("getNormEdges()");
+//     static cLapTimer sLaps("edges");
 //     const cLapTimer::cScopedLap lap(sLaps);
 
 #include <chrono>

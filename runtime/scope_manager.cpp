@@ -22,9 +22,9 @@ constexpr auto longestSetupRecall = 30s;
 
 // An empty battery leaves the clock in a year before the instrument was built.
 void CheckClock() {
-    std::tm now = readClock(), built = GetBuildDate();
+    std::tm now = ReadClock(), built = GetBuildDate();
     if (std::mktime(&now) >= std::mktime(&built)) return;
-    setClock(built);
+    SetClock(built);
     NoteStartupProblem(eStartupProblem::clockDefaulted);
 }
 

@@ -180,7 +180,7 @@ cWaveformOutput::cWaveformOutput(cPrintIo& port, const std::vector<tSavedWavefor
 
 bool cWaveformOutput::Write(tSavedWaveform& waveform, const tTransferForm& form) {
     constexpr std::size_t pointsAtATime = 10'000;
-    const auto transmitter = createBlockXmtr(waveform.readout, form);
+    const auto transmitter = CreateBlockXmtr(waveform.readout, form);
     std::string text;
     const std::size_t piece = pointsAtATime * waveform.readout.BytesPerPoint();
     for (std::span<std::byte> left = waveform.samples; !left.empty();) {

@@ -42,7 +42,7 @@ tScreenWindow ScreenOf(eChanId channel) {
 }
 
 std::string AutomaticTitle(eChanId channel) {
-    return "AutoMask CH" + std::to_string(Number(channel) + 1) + FormatDateTime(" %b %d %X %Y", readClock());
+    return "AutoMask CH" + std::to_string(Number(channel) + 1) + FormatDateTime(" %b %d %X %Y", ReadClock());
 }
 
 class cMaskMgr final : public cMaskTest, public cMaskMonitor {
@@ -149,8 +149,8 @@ private:
     cStopWatch mWatch;
     bool mIsOfNextRecord = false;  // the automatic mask: asked for while the instrument ran
     bool mAcquires = false;
-    tMaskStatistics mTold;  // when programs heard of failures
-    bool mEndsByItself = false;  // a single acquisition
+    tMaskStatistics mTold;                     // when programs heard of failures
+    bool mEndsByItself = false;                // a single acquisition
     std::atomic<bool> mAwaitsPicture = false;  // the last record, which stays until then
     cStopWatch mPicture;
     cDeadline mPictureGap{0s};

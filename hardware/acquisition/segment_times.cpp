@@ -85,7 +85,7 @@ int tSegTimeTags::CountSegments() {
 void tSegTimeTags::MarkSegments(int first, int end) {
     const std::int64_t completed = BoardClock();
     if (first == end) return;
-    const std::int64_t clock = readClockTicks();
+    const std::int64_t clock = ReadClockTicks();
     for (int i = std::max(first, end - mSegmentCount); i < end; ++i) {
         tSegment& segment = mSegments[static_cast<std::size_t>(i % mSegmentCount)];
         segment.completed = completed;

@@ -118,7 +118,7 @@ void DescribeInstrument(cStatusLines& text) {
     text.Add("# ADC Type : %s", profile.platform == ePlatform::braskEntry ? "Zirra4" : "Zirra");
     text.Add("# SampleRate : %s", profile.sampleRate > 4.5e9 ? "5GSa/s" : "4GSa/s");
     text.Add("# MemDepth : %u", kAcqMemory);
-    text.Add("# Current Time: %lld", static_cast<long long>(readClockTicks()));
+    text.Add("# Current Time: %lld", static_cast<long long>(ReadClockTicks()));
     text.Add("# Time per clock tick: %e", kTick);
 }
 

@@ -44,7 +44,7 @@ struct tCalHeader {
     char software[80];                   // version that stamped the block
     char board[20];                      // that the factors were found on; older files don't say it
     tF32 temperature;                    // degrees Celsius when the factors were last reset
-    tFactor<std::int64_t> date;          // readClockTicks()
+    tFactor<std::int64_t> date;          // ReadClockTicks()
     tU32 duration;                       // of the last full calibration, seconds
     tFactor<eCalResult> results[40][4];  // by step and channel
 };

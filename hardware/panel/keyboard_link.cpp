@@ -70,7 +70,7 @@ void HandleOwnMessages() {
     SetKbHandler(eKbMessage::boardInfo, OnBoardInfo);
     SetKbHandler(eKbMessage::errorReport, ReportKeyboardError);
     SetKbHandler(eKbMessage::lampRefresh, [](std::span<const std::uint8_t>) {
-        if (ScopeMgr().IsUserInterfaceReady()) resendLedGroups();
+        if (ScopeMgr().IsUserInterfaceReady()) ResendLedGroups();
     });
     SetKbHandler(eKbMessage::i2cData, [](std::span<const std::uint8_t> payload) {
         std::copy_n(payload.begin(), Link().i2cData.size(), Link().i2cData.begin());
@@ -113,7 +113,7 @@ bool AwaitAnswer() {
 // Sends a request and waits for its answer, while nobody else asks.
 bool Ask(std::span<const std::uint8_t> bytes) {
     Os::ResetEvent(Os::eEvent::keyboardAnswer);
-    sendKbMessage(bytes);
+    SendKbMessage(bytes);
     return AwaitAnswer();
 }
 bool Ask(eKbCommand command) {
@@ -308,7 +308,7 @@ bool IsKeyboardEnabled() {
     return Link().enabled;
 }
 
-void sendKbMessage(std::span<const std::uint8_t> bytes) {
+void SendKbMessage(std::span<const std::uint8_t> bytes) {
     if (!Link().isLoading) board::UartWrite(bytes);
 }
 
@@ -349,7 +349,7 @@ int GetKbBoardRev(bool refresh) {
 
 void WriteKbControl(std::uint8_t value, std::uint8_t mask) {
     const std::uint8_t command[] = {kbWriteControl, value, mask};
-    sendKbMessage(command);
+    SendKbMessage(command);
 }
 
 void SetKbControlBit(bool on) {
@@ -358,7 +358,7 @@ void SetKbControlBit(bool on) {
 
 void SetKbVersionCheck(bool on) {
     const std::uint8_t command[] = {kbVersionCheck, on};
-    sendKbMessage(command);
+    SendKbMessage(command);
 }
 
 bool I2cWrite(const tKbI2cPlace& place, std::span<const std::uint8_t> data) {

@@ -48,7 +48,7 @@ enum class eKbLine { reset, mode };
 void SetKbLine(eKbLine line, bool high);
 
 bool IsKeyboardEnabled();  // false: it doesn't answer, or runs its boot loader
-void sendKbMessage(std::span<const std::uint8_t> bytes);
+void SendKbMessage(std::span<const std::uint8_t> bytes);
 
 // Sends a request and waits for its answer, while nobody else asks. The answer's handler tells that it is there.
 bool AskKeyboard(std::span<const std::uint8_t> bytes);

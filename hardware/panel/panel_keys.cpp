@@ -47,7 +47,7 @@ tPanel& Panel() {
 void SetLedGroup(int group, std::uint8_t bits) {
     Panel().lamps[group] = bits;
     const std::uint8_t command[] = {kbSetLampGroup, static_cast<std::uint8_t>(group), bits};
-    sendKbMessage(command);
+    SendKbMessage(command);
     mirrorLeds();
 }
 
@@ -136,7 +136,7 @@ void SetAllLeds(bool on) {
     for (int group = 0; group < lampGroups; ++group) SetLedGroup(group, on ? 0xFF : 0);
 }
 
-void resendLedGroups() {
+void ResendLedGroups() {
     const std::scoped_lock lock(Panel().lampLock);
     for (int group = 0; group < lampGroups; ++group) SetLedGroup(group, Panel().lamps[group]);
 }

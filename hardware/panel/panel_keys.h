@@ -27,7 +27,7 @@ eToken DecodeKey();  // the one key that is down; TOK_INVALID for none and for s
 void SetLed(eLamp lamp, bool on);
 void SetAllLeds(bool on);
 bool IsLedOn(eLamp lamp);  // false for one that this panel hasn't
-void resendLedGroups();
+void ResendLedGroups();
 
 // Told when lamps have changed: for pictures of the panel.
 extern std::function<void()> mirrorLeds;

@@ -28,7 +28,7 @@ void WriteMemory(const tMaskRows& mask) {
             bottom < tMaskRows::kLowest ? tMaskRows::kNoBottom : std::min(bottom, tMaskRows::kHighest + 1));
         const auto& [first, second] = mask.blocks;
         blocks[column] =
-            reg::maskBlocks(first.lower[column], first.upper[column], second.lower[column], second.upper[column]);
+            reg::MaskBlocks(first.lower[column], first.upper[column], second.lower[column], second.upper[column]);
     }
     Hoskar().WriteBlock(allAsics, reg::hwm_base, std::span<const std::uint32_t>(limits));
     Hoskar().WriteBlock(allAsics, reg::hwm_base, std::span<const std::uint32_t>(blocks), reg::maskBlocksAt);

@@ -25,7 +25,6 @@ Happening SetMode(RemoteCall& call) {
 }
 
 Happening Mode(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(segmentedState != eSegmentedMode::off ? segmented : ctrl::realtime ? realTime : equivalentTime);
     return Happening::success;
 }
@@ -77,7 +76,6 @@ Happening SetAveraging(RemoteCall& call) {
 }
 
 Happening IsAveraging(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(acqMode == eAcqMode::averaging);
     return Happening::success;
 }

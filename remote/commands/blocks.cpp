@@ -24,7 +24,7 @@ bool LeavesMemory(std::size_t size) {
 
 }  // namespace
 
-Happening keepBlock(cBlockInput& input, tScpiParam& parameter) {
+Happening KeepBlock(cBlockInput& input, tScpiParam& parameter) {
     constexpr std::size_t longest = 64u << 20, piece = 65536;
     // A block and its command come on the same thread; blocks of other clients may come at the same time.
     thread_local std::string kept;
@@ -47,19 +47,19 @@ Happening keepBlock(cBlockInput& input, tScpiParam& parameter) {
     return Happening::success;
 }
 
-std::string blockHead(std::size_t size) {
+std::string BlockHead(std::size_t size) {
     constexpr std::size_t eightDigits = 99'999'999;
     char head[24];
     std::snprintf(head, sizeof head, size > eightDigits ? "#9%09zu" : "#8%08zu", size);
     return head;
 }
 
-Happening answerBlock(RemoteCall& call, std::string data, const char* command) {
+Happening AnswerBlock(RemoteCall& call, std::string data, const char* command) {
     return data.empty() ? Happening::noData : AnswerList(call, std::move(data), command);
 }
 
 Happening AnswerList(RemoteCall& call, std::string data, const char* command) {
-    const std::string head = command + blockHead(data.size());
+    const std::string head = command + BlockHead(data.size());
     call.AnswerBy([data = std::move(data), head](RemoteStream& out) {
         return out.Write(head) && out.Write(data) ? Happening::success : Happening::queryError;
     });
@@ -67,7 +67,7 @@ Happening AnswerList(RemoteCall& call, std::string data, const char* command) {
 }
 
 Happening AnswerFile(RemoteCall& call, std::string_view path) {
-    return answerBlock(call, ReadWholeFile(path).value_or(""));
+    return AnswerBlock(call, ReadWholeFile(path).value_or(""));
 }
 
 }  // namespace orvista

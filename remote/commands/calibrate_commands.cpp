@@ -112,7 +112,7 @@ Happening SelfTestState(RemoteCall& call) {
     return Happening::success;
 }
 Happening SelfTestLog(RemoteCall& call) {
-    return answerBlock(call, ReadSelfTestLog());
+    return AnswerBlock(call, ReadSelfTestLog());
 }
 
 // The console's requests and answers are small XML documents.

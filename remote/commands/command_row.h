@@ -144,7 +144,7 @@ inline constexpr Parameter AnyWord{.anyWord = true};
 constexpr Parameter OneOf(Words table) {
     return {.words = table};
 }
-constexpr Parameter blockReadBy(BlockReader reader) {
+constexpr Parameter BlockReadBy(BlockReader reader) {
     return {.block = reader};
 }
 

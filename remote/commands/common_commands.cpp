@@ -99,7 +99,7 @@ Happening Recall(RemoteCall& call) {
 // A program sends the answer back, to bring all settings back.
 Happening Learn(RemoteCall& call) {
     ctrl::ResolveAndApply();
-    return answerBlock(call, SetupInOneLine(), ":SYST:SET ");
+    return AnswerBlock(call, SetupInOneLine(), ":SYST:SET ");
 }
 
 Happening Trigger(RemoteCall&) {

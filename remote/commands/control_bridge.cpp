@@ -193,7 +193,6 @@ Happening RemSetCtrlFromParam(const CommandForm& form, const RemoteCall& call) {
 }
 
 Happening RemGetCtrlParam(const CommandForm& form, RemoteCall& call) {
-    ResolveCtrlSys();
     const auto [setting, mux] = TargetOf(form, call.Suffix(0));
     return AnswerSetting(call, setting, mux);
 }

@@ -51,7 +51,6 @@ Happening SetThreshold(RemoteCall& call) {
     return SetSourceThreshold(ThresholdSource(call), {.level = call.Parameter(0)});
 }
 Happening Threshold(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, ThresholdSource(call));
 }
 

@@ -25,7 +25,6 @@ constexpr Word persistenceWords[] = {
 };
 
 Happening Persistence(RemoteCall& call) {
-    ResolveCtrlSys();
     if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
     call.Answer(persistMode == ePersistMode::off ? "MIN" : "INF");
     return Happening::success;
@@ -38,7 +37,7 @@ Happening SetLabelList(RemoteCall& call) {
     return LastFileError() == eFileError::none ? Happening::invalidString : Happening::massStorageError;
 }
 Happening LabelList(RemoteCall& call) {
-    return answerBlock(call, LabelMgr().File());
+    return AnswerBlock(call, LabelMgr().File());
 }
 
 // Of the record on the screen, read as the settings are now.

@@ -43,7 +43,6 @@ Happening SetSource(RemoteCall& call) {
 }
 
 Happening Source(RemoteCall& call) {
-    ResolveCtrlSys();
     int word = Number(funcSrc1[0]);
     const bool ofChannels1And2 = funcSrc1[1] == eChanId::ch1 && funcSrc2[1] == eChanId::ch2;
     if (funcSrc1[0] == eChanId::f2 && wantedSource != word && ofChannels1And2) {

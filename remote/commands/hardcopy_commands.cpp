@@ -39,7 +39,6 @@ Happening SetSlot(RemoteCall& call) {
     return Happening::success;
 }
 Happening Slot(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(networkPrintAddrIndex.Get());
     return Happening::success;
 }
@@ -59,12 +58,10 @@ Happening SetActivePrinter(RemoteCall& call) {
     return Happening::parameterError;
 }
 Happening ActivePrinter(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(printDriver.IsEmpty() ? "" : NameOfPrinter(printDriver));
     return Happening::success;
 }
 Happening ListPrinters(RemoteCall& call) {
-    ResolveCtrlSys();
     std::string list;
     for (const ePrintDriverId id : printDriver.Allowed())
         list += (list.empty() ? "" : ";") + std::to_string(int(id)) + "," + NameOfPrinter(id);
@@ -78,14 +75,13 @@ Happening SetGreyscale(RemoteCall& call) {
     return Happening::success;
 }
 Happening IsGreyscale(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(printPalette == ePalette::grey);
     return Happening::success;
 }
 // In the colours that were asked for, whatever the printer has.
 Happening ScreenDump(RemoteCall& call) {
     const bool isGrey = printPalette.Requested() == ePalette::grey;
-    return answerBlock(call, GetScreenImage({.format = formatOfDumps,
+    return AnswerBlock(call, GetScreenImage({.format = formatOfDumps,
                                              .palette = isGrey ? ePalette::grey : ePalette::colour,
                                              .onWhite = printInvertGrat == eState::on}));
 }
@@ -140,7 +136,7 @@ Happening PrintScreen(RemoteCall& call) {
             printFactors.Set(word == printFactorsOn ? eState::on : eState::off);
     }
     ResolveChanges(false);
-    sendPrintRequest(eWaitForFile::yes);
+    SendPrintRequest(eWaitForFile::yes);
     return Happening::success;
 }
 
@@ -155,7 +151,7 @@ Happening ScreenImage(RemoteCall& call) {
         if (word == printBitmap8) choice.format = eImageFormat::bitmap8;
         if (word == printPng) choice.format = eImageFormat::png;
     }
-    return answerBlock(call, GetScreenImage(choice));
+    return AnswerBlock(call, GetScreenImage(choice));
 }
 
 }  // namespace orvista

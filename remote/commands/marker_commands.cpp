@@ -31,7 +31,6 @@ Happening SetMode(RemoteCall& call) {
 }
 
 Happening Mode(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(markerMode.Get());
     return Happening::success;
 }
@@ -43,7 +42,6 @@ void ShowCursors() {
 }
 
 Happening SetSource(RemoteCall& call) {
-    ResolveCtrlSys();
     const eMarkerMode before = markerMode;
     ShowCursors();
     cEnumCtrl<eChanId>& source = call.Suffix(0) == 0 ? marker1Src : marker2Src;

@@ -29,12 +29,10 @@ cF64Ctrl& yTolerance() {
 }
 template <cF64Ctrl& (*tolerance)()>
 Happening SetTolerance(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetSetting(tolerance(), call.Parameter(0));
 }
 template <cF64Ctrl& (*tolerance)()>
 Happening ToleranceOf(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSetting(call, tolerance());
 }
 
@@ -60,7 +58,6 @@ Happening SetRunUntil(RemoteCall& call) {
     return Happening::success;
 }
 Happening RunUntil(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(maskTestRunUntil.Get());
     if (maskTestRunUntil == eMaskRunUntil::minTests) return AnswerSetting(call, maskTestRunUntilNumTests);
     if (maskTestRunUntil == eMaskRunUntil::minTime) return AnswerSetting(call, maskTestRunUntilTime);
@@ -68,7 +65,6 @@ Happening RunUntil(RemoteCall& call) {
 }
 
 Happening Regions(RemoteCall& call) {
-    ResolveCtrlSys();
     int used = 0;
     for (int region = 0; region < MaskRegionNumVertices.MuxCount(); ++region) {
         used += MaskRegionNumVertices.Get(region) > 0;
@@ -84,7 +80,7 @@ Happening TakeMask(RemoteCall& call) {
     return Happening::success;
 }
 Happening Mask(RemoteCall& call) {
-    return answerBlock(call, MaskAsText());
+    return AnswerBlock(call, MaskAsText());
 }
 
 // A share that a program computes is right: it has no failures of later tests.
@@ -94,19 +90,16 @@ tMaskStatistics Counts(RemoteCall& call) {
 
 // Without a channel, those of the mask's source.
 Happening Failures(RemoteCall& call) {
-    ResolveCtrlSys();
     const int channel = call.Given(0) ? call.Value(0) : maskTestSrc.Value();
     if (channel < 0 || channel >= PlatformProfile().analogChannels) return Happening::hardwareMissing;
     call.Answer(Counts(call).failed[static_cast<std::size_t>(channel)]);
     return Happening::success;
 }
 Happening Tests(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(Counts(call).tested);
     return Happening::success;
 }
 Happening TestTime(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(Counts(call).seconds);
     return Happening::success;
 }

@@ -130,7 +130,6 @@ bool AddIfPossible(const tMeasDefinition& definition) {
 }
 
 Happening AddMeasurement(RemoteCall& call) {
-    ResolveCtrlSys();
     tMeasDefinition definition = UsualMeasurement(eMeasType(call.Suffix(0)));
     const Happening result = ReadWords(call, 0, definition);
     if (result != success) return result;
@@ -142,14 +141,12 @@ Happening AddMeasurement(RemoteCall& call) {
 }
 
 Happening Measure(RemoteCall& call) {
-    ResolveCtrlSys();
     tMeasDefinition definition = UsualMeasurement(eMeasType(call.Suffix(0)));
     const Happening result = ReadWords(call, 0, definition);
     return result == success ? AnswerMeasurement(call, definition) : result;
 }
 
 Happening MeasureValueAtTime(RemoteCall& call) {
-    ResolveCtrlSys();
     tMeasDefinition definition = UsualMeasurement(eMeasType::valueAtTime);
     definition.time = call.Number(0);
     const Happening result = ReadWords(call, 1, definition);
@@ -159,7 +156,6 @@ Happening MeasureValueAtTime(RemoteCall& call) {
 }
 
 Happening MeasureTimeAtEdge(RemoteCall& call) {
-    ResolveCtrlSys();
     tMeasDefinition definition = UsualMeasurement(eMeasType::timeAtEdge);
     definition.edge = static_cast<int>(call.Number(0));
     const Happening result = ReadWords(call, 1, definition);
@@ -167,7 +163,6 @@ Happening MeasureTimeAtEdge(RemoteCall& call) {
 }
 
 Happening MeasureTimeAtValue(RemoteCall& call) {
-    ResolveCtrlSys();
     tMeasDefinition definition = UsualMeasurement(eMeasType::timeAtValue);
     definition.level = call.Number(0);
     const bool isCounted = call.Kind(1) == eParamClass::number;
@@ -189,7 +184,6 @@ Happening SetMeasureSources(RemoteCall& call) {
     return success;
 }
 Happening MeasureSources(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(ChosenSource());
     call.Answer(nextMeasSrc2.Requested());
     return success;
@@ -260,12 +254,10 @@ std::string SignedNumber(const char* form, double value) {
 }  // namespace
 
 Happening DefineMeasurements(RemoteCall& call) {
-    ResolveCtrlSys();
     return call.Value(0) == rows::ofDelay ? DefineDelay(call) : DefineThresholds(call);
 }
 
 Happening MeasurementDefinition(RemoteCall& call) {
-    ResolveCtrlSys();
     if (call.Value(0) == rows::ofDelay) {
         for (const tDelayEdge& edge : MeasurementOf(nextMeas).delayEdges) {
             call.Answer(SignedNumber("%+.0f", edge.rising ? edge.number : -edge.number));
@@ -286,7 +278,6 @@ Happening MeasurementDefinition(RemoteCall& call) {
 }
 
 Happening SetThresholdType(RemoteCall& call) {
-    ResolveCtrlSys();
     if (call.Value(0) == rows::standardThresholds) {
         DefaultMeasThresholds(ChosenSource());
     } else {
@@ -295,13 +286,11 @@ Happening SetThresholdType(RemoteCall& call) {
     return success;
 }
 Happening ThresholdType(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(GetMeasThresholds(ChosenSource()).type);
     return success;
 }
 
 Happening SetThresholdLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     const int source = Number(ChosenSource());
     const bool isPercent = measDefThresholdType.Get(source) == eThresholdDef::percent, isUpper = call.Suffix(0);
     cF64Ctrl& upper = isPercent ? measDefThresholdPercentTop : measDefThresholdAbsoluteTop;
@@ -310,7 +299,6 @@ Happening SetThresholdLevel(RemoteCall& call) {
     return success;
 }
 Happening ThresholdLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     const tMeasThresholds thresholds = GetMeasThresholds(ChosenSource());
     const double factor = thresholds.type == eThresholdDef::percent ? 100 : 1;
     call.Answer(static_cast<float>((call.Suffix(0) ? thresholds.upper : thresholds.lower) * factor));
@@ -375,15 +363,13 @@ Happening SetStatisticsLength(RemoteCall& call) {
     return success;
 }
 Happening StatisticsLength(RemoteCall& call) {
-    ResolveCtrlSys();
     const int length = ctrl::statisticsLength;
     call.Answer(length == allValues ? "INF" : std::to_string(length));
     return success;
 }
 
-// One after the other, each as statistics() says.
+// One after the other, each as `:MEASure:STATistics` says.
 Happening MeasurementResults(RemoteCall& call) {
-    ResolveCtrlSys();
     const int active = CountActiveMeas();
     if (active == 0) return call.Answer(""), success;  // an empty line, since somebody waits for one
     const cAllSegments segments;

@@ -58,7 +58,6 @@ Happening Recall(RemoteCall& call) {
 }
 
 Happening RecallReference(RemoteCall& call) {
-    ResolveCtrlSys();
     if (!wfmMemLoadFileMemSel.Allows(eWfmMemSel(call.Suffix(0)))) return hardwareMissing;
     if (!selectRecallType.Allows(eRecallType::reference)) return RefusalBecause(illegalOperation, whyNoReferences);
     wfmMemLoadFileMemSel.Set(eWfmMemSel(call.Suffix(0)));

@@ -55,7 +55,6 @@ Happening SetFormat(RemoteCall& call) {
     return success;
 }
 Happening Format(RemoteCall& call) {
-    ResolveCtrlSys();
     if (FormatOf(saveFormat).kind == eFileKind{call.Suffix(0)}) return AnswerSetting(call, saveFormat);
     call.Answer(noFormat);
     return success;
@@ -213,7 +212,6 @@ Happening SetFileName(RemoteCall& call) {
     return success;
 }
 Happening FileName(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(newFile.Get());
     return success;
 }
@@ -226,7 +224,6 @@ Happening SetFolder(RemoteCall& call) {
     return ChooseFolder(folder) ? success : RefusalBecause(fileNameError, "No files can lie in " + folder);
 }
 Happening Folder(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(saveRecallPath.Get());
     return success;
 }

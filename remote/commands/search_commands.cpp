@@ -53,7 +53,6 @@ Happening PulseRange(RemoteCall& call) {
 }
 
 Happening SetI2sRange(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetSignedRange(call, searchI2sRangeMinDecimal, searchI2sRangeMaxDecimal, searchI2sTrigWordSize);
 }
 Happening I2sRange(RemoteCall& call) {
@@ -132,7 +131,6 @@ bool AwaitEvents() {
 }
 
 Happening EventCount(RemoteCall& call) {
-    ResolveCtrlSys();
     std::optional<cAllSegments> segments;
     if (searchActive && searchMode >= eSearchMode::serial1) segments.emplace();  // packets of all are searched
     // That nothing was found would be a good result.
@@ -212,8 +210,7 @@ constexpr CommandRow searchRows[] = {
      "How a sample compares to `PATTern:DATA`, or for INRange and OUTRange to `RANGe`."},
     {":SEARch:SERial:I2S:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>, "The value, written as `FORMat` says."},
     {":SEARch:SERial:I2S:PATTern:FORMat", Set(SetNotation<i2sNotations>, OneOf(notationWords)),
-     Get(Notation<i2sNotations>, OneOf(notationWords)),
-     notationText},
+     Get(Notation<i2sNotations>, OneOf(notationWords)), notationText},
     {":SEARch:SERial:I2S:RANGe", Set(SetI2sRange, numberOrBits, numberOrBits), Get(I2sRange),
      "The lowest and the highest value, with their sign."},
     {":SEARch:SERial:IIC:MODE", Control(searchI2cMode),
@@ -234,8 +231,7 @@ constexpr CommandRow searchRows[] = {
      "The bytes for IDData, written as `FORMat` says. Set `LENGth` before."},
     {":SEARch:SERial:LIN:PATTern:DATA:LENGth", Control(searchLinDataLength), "How many bytes are compared."},
     {":SEARch:SERial:LIN:PATTern:FORMat", Set(SetNotation<linNotations>, OneOf(notationWords)),
-     Get(Notation<linNotations>, OneOf(notationWords)),
-     notationText},
+     Get(Notation<linNotations>, OneOf(notationWords)), notationText},
     {":SEARch:SERial:M1553:MODE", Control(searchM1553Mode),
      "What is found: data words, command or status words, a terminal's address (RTA), one with the 11 bits of "
      "`PATTern:DATA` (RTA11), or errors."},

@@ -101,7 +101,6 @@ Happening SetSequenceStage(RemoteCall& call) {
 }
 
 Happening SequenceStage(RemoteCall& call) {
-    ResolveCtrlSys();
     const tStage& stage = StageOf(call);
     const auto found = std::ranges::find(stage.conditions, stage.setting.Value(), &tCondition::value);
     const tCondition condition = found == stage.conditions.end() ? tCondition{} : *found;

@@ -44,7 +44,6 @@ Happening SetUserRate(RemoteCall& call) {
 }
 template <auto& rate, cI32Ctrl& userRate>
 Happening BitRate(RemoteCall& call) {
-    ResolveCtrlSys();
     const int bus = call.Suffix(0), fixed = BitsPerSecond(rate.Get(bus));
     if (fixed == 0) return AnswerSetting(call, userRate, bus);
     call.Answer(std::to_string(fixed));
@@ -80,7 +79,6 @@ Happening SetFlexRayRate(RemoteCall& call) {
     return success;
 }
 Happening FlexRayRate(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(std::to_string(BitsPerSecond(frayBitRate.Get(call.Suffix(0)))));
     return success;
 }
@@ -99,7 +97,6 @@ Happening SetSamplePoint(RemoteCall& call) {
 }
 template <cEnumCtrl<SampleLocation>& location>
 Happening SamplePoint(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(samplePoints[int(location.Get(call.Suffix(0)))]);
     return success;
 }
@@ -113,7 +110,6 @@ Happening SetSyncBreak(RemoteCall& call) {
     return success;
 }
 Happening SyncBreak(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(shortestBreak + int(linSyncBreak.Get(call.Suffix(0))));
     return success;
 }
@@ -168,7 +164,6 @@ Happening LabelRange(RemoteCall& call) {
 }
 
 Happening SetI2sRange(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetSignedRange(call, i2sRangeMinDecimal, i2sRangeMaxDecimal, i2sTrigWordSize.Get(call.Suffix(0)));
 }
 Happening I2sRange(RemoteCall& call) {
@@ -186,13 +181,11 @@ Happening FrameCount(RemoteCall& call) {
 }
 
 Happening CanTotal(RemoteCall& call) {
-    ResolveCtrlSys();
     const tCanCounts counts = SerialMgr().GetCanCounters(call.Suffix(0));
     call.Answer(counts.frames + counts.overloads + counts.errors);
     return success;
 }
 Happening CanLoad(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(static_cast<float>(LoadInPercent(SerialMgr().GetCanLoad(call.Suffix(0)))));
     return success;
 }
@@ -305,8 +298,7 @@ constexpr CommandRow serialBusRows[] = {
      "through `RANGe` upwards or downwards."},
     {":SBUS<n>:I2S:TRIGger:AUDio", Control(i2sAudioChan), "Which channel's samples are compared."},
     {":SBUS<n>:I2S:TRIGger:PATTern:FORMat", Set(SetNotation<i2sNotations>, OneOf(notationWords)),
-     Get(Notation<i2sNotations>, OneOf(notationWords)),
-     notationText},
+     Get(Notation<i2sNotations>, OneOf(notationWords)), notationText},
     {":SBUS<n>:I2S:TRIGger:PATTern:DATA", setPattern<i2sWord>, pattern<i2sWord>,
      "The value, written as `FORMat` says."},
     {":SBUS<n>:I2S:TRIGger:RANGe", Set(SetI2sRange, numberOrBits, numberOrBits), Get(I2sRange),
@@ -343,8 +335,7 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:LIN:TRIGger:PATTern:DATA:LENGth", Control(linDataBytes),
      "How many bytes are compared, 1 to 8. Set it before the bytes."},
     {":SBUS<n>:LIN:TRIGger:PATTern:FORMat", Set(SetNotation<linNotations>, OneOf(notationWords)),
-     Get(Notation<linNotations>, OneOf(notationWords)),
-     notationText},
+     Get(Notation<linNotations>, OneOf(notationWords)), notationText},
     {":SBUS<n>:LIN:TRIGger:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>,
      "The bytes for IDData, written as `FORMat` says."},
     {":SBUS<n>:M1553:AUTosetup", Control(m1553AutoSet), none},
@@ -420,7 +411,6 @@ std::string SerialBusQueries(int bus) {
 }
 
 Happening SerialBusSetup(RemoteCall& call) {
-    ResolveCtrlSys();
     const std::string queries = SerialBusQueries(call.Suffix(0));
     return queries.empty() ? hardwareMissing : call.AnswerSettings(queries);
 }

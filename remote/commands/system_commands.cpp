@@ -48,44 +48,44 @@ Happening IsCapability(RemoteCall& call) {
 // --- The clock
 
 // The clock never shows a time before the software was built.
-Happening setClockTo(const std::tm& wanted) {
+Happening SetClockTo(const std::tm& wanted) {
     std::tm built = GetBuildDate(), given = wanted;
     const bool isTooEarly = std::mktime(&given) < std::mktime(&built);
-    if (!setClock(isTooEarly ? built : wanted)) return dataOutOfRange;
+    if (!SetClock(isTooEarly ? built : wanted)) return dataOutOfRange;
     updateClock.Set();
     return isTooEarly ? dataOutOfRange : success;
 }
 
 Happening SetDate(RemoteCall& call) {
-    std::tm wanted = readClock();
+    std::tm wanted = ReadClock();
     const double month = call.Kind(1) == eParamClass::number ? call.Number(1) : call.Value(1);
     wanted.tm_year = static_cast<int>(call.Number(0)) - 1900;
     wanted.tm_mon = static_cast<int>(month) - 1;
     wanted.tm_mday = static_cast<int>(call.Number(2));
-    return setClockTo(wanted);
+    return SetClockTo(wanted);
 }
 Happening Date(RemoteCall& call) {
-    const std::tm now = readClock();
+    const std::tm now = ReadClock();
     for (const int part : {now.tm_year + 1900, now.tm_mon + 1, now.tm_mday}) call.Answer(part);
     return success;
 }
 
 Happening SetTime(RemoteCall& call) {
-    std::tm wanted = readClock();
+    std::tm wanted = ReadClock();
     wanted.tm_hour = static_cast<int>(call.Number(0));
     wanted.tm_min = static_cast<int>(call.Number(1));
     wanted.tm_sec = static_cast<int>(call.Number(2));
-    return setClockTo(wanted);
+    return SetClockTo(wanted);
 }
 Happening Time(RemoteCall& call) {
-    const std::tm now = readClock();
+    const std::tm now = ReadClock();
     for (const int part : {now.tm_hour, now.tm_min, now.tm_sec}) call.Answer(part);
     return success;
 }
 
 // --- The panel
 
-Happening lockPanel(RemoteCall& call) {
+Happening LockPanel(RemoteCall& call) {
     SetRemoteLock(call.Value(0) != 0);
     return success;
 }
@@ -111,8 +111,7 @@ Happening ShowText(RemoteCall& call) {
 // --- Setups and the log of commands
 
 Happening Setup(RemoteCall& call) {
-    ResolveCtrlSys();
-    return answerBlock(call, SetupInOneLine());
+    return AnswerBlock(call, SetupInOneLine());
 }
 
 // Nobody is there to answer the panel's question whether the file may be overwritten.
@@ -145,7 +144,6 @@ Happening SetAddress(RemoteCall& call) {
     return success;
 }
 Happening Address(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(AddressToText(AddressOf(call)));
     return success;
 }
@@ -230,7 +228,7 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:LANGuage:DEFault", Control(remoteLang), "The same as `:SYSTem:LANGuage`."},
     {":SYSTem:LLED", Control(lanLedDisplayMode),
      "What a LAN lamp at the front would show. This instrument has none, and keeps the setting."},
-    {":SYSTem:LOCK", Set(lockPanel, Boolean), Get(IsPanelLocked), "Locks keys and knobs."},
+    {":SYSTem:LOCK", Set(LockPanel, Boolean), Get(IsPanelLocked), "Locks keys and knobs."},
     {":SYSTem:MENU", Set(ShowMenu, OneOf(menuWords)), "Opens a menu."},
     {":SYSTem:NETWork:LOG:STARt", Set(SwitchLog).Selects(1), "The same as `:SYSTem:DEBug ON`."},
     {":SYSTem:NETWork:LOG:STOP", Set(SwitchLog).Selects(0), "The same as `:SYSTem:DEBug OFF`."},

@@ -36,7 +36,6 @@ Happening SetMode(RemoteCall& call) {
 }
 
 Happening Mode(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(IsZoomAsked()                 ? windowMode
                 : timeMode == eTimeMode::xy   ? xyMode
                 : timeMode == eTimeMode::roll ? rollMode
@@ -50,7 +49,6 @@ Happening UseReference(RemoteCall& call) {
 }
 
 Happening IsReferenceUsed(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(acqRefSignalMode == eAcqRefSignalMode::input);
     return Happening::success;
 }

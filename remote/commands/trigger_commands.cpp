@@ -38,7 +38,6 @@ Happening SetMode(RemoteCall& call) {
     return SetSetting(trigMode, call.Parameter(0));
 }
 Happening Mode(RemoteCall& call) {
-    ResolveCtrlSys();
     if (trigMode != eTrigMode::xy) return AnswerSetting(call, trigMode);
     call.Answer("EDGE");
     return success;
@@ -48,7 +47,6 @@ enum eReject { nothing, lowFrequencies, highFrequencies };
 constexpr Word rejectWords[] = {{"OFF", nothing}, {"LFReject", lowFrequencies}, {"HFReject", highFrequencies}};
 
 Happening SetReject(RemoteCall& call) {
-    ResolveCtrlSys();
     const int reject = call.Value(0);
     if (reject == lowFrequencies) {
         trigCoup.Set(eCoupling::lfReject);
@@ -60,7 +58,6 @@ Happening SetReject(RemoteCall& call) {
     return success;
 }
 Happening Reject(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(trigCoup == eCoupling::lfReject ? lowFrequencies
                 : trigHfRej == eBwLimit::on     ? highFrequencies
                                                 : nothing);
@@ -113,7 +110,6 @@ Happening SetLevel(RemoteCall& call) {
     return SetSourceThreshold(source, {.family = eLogicFamily{call.Value(levelAt) - firstFamily}});
 }
 Happening Level(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, call.Given(0) ? eChanId{call.Value(0)} : UsualSource(call));
 }
 
@@ -122,7 +118,6 @@ Happening SetOneOfTwoLevels(RemoteCall& call) {
     return SetSourceThreshold(eChanId{call.Value(1)}, {.level = call.Parameter(0)}, eLevelKind(call.Suffix(0)));
 }
 Happening OneOfTwoLevels(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, eChanId{call.Value(0)}, eLevelKind(call.Suffix(0)));
 }
 
@@ -132,7 +127,6 @@ Happening SetThreshold(RemoteCall& call) {
     return SetSourceThreshold(eChanId{call.Value(0)}, {family, call.Parameter(2)});
 }
 Happening Threshold(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(LogicFamilyOf(eChanId{call.Value(0)}));
     return AnswerSourceThreshold(call, eChanId{call.Value(0)});
 }
@@ -145,7 +139,6 @@ Happening SetPulseRange(RemoteCall& call) {
     return result == success ? SetSetting(glitchRangeMinWidth, GivenNumber(shorter)) : result;
 }
 Happening PulseRange(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerSetting(call, glitchRangeMaxWidth);
     return AnswerSetting(call, glitchRangeMinWidth);
 }
@@ -163,7 +156,6 @@ Happening SetSequenceEdge(RemoteCall& call) {
     return result == success ? SetSetting(edge.slope, call.Parameter(1)) : result;
 }
 Happening SequenceEdge(RemoteCall& call) {
-    ResolveCtrlSys();
     const tSequenceEdge edge = SequenceEdgeOf(call);
     AnswerSetting(call, edge.source);
     return AnswerSetting(call, edge.slope);
@@ -368,7 +360,6 @@ std::string LevelQueries() {
 }  // namespace
 
 Happening TriggerSetup(RemoteCall& call) {
-    ResolveCtrlSys();
     constexpr std::string_view level = "LEV?;";
     const tTriggerQueries* const ofType = cTriggerQueries::Find(trigMode);
     std::string queries = std::string(":TRIG:MODE?;SWE?;") + (ofType ? ofType->queries : "");

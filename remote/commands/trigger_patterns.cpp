@@ -110,7 +110,6 @@ Happening PutDigits(const std::string& text, std::string& pattern) {
 }  // namespace
 
 Happening SetTriggerPattern(RemoteCall& call) {
-    ResolveCtrlSys();
     const std::string text = InCapitals(call.Text(0));
     std::string pattern = patnPattern;
     // Short texts may be both: then the format decides.
@@ -127,7 +126,6 @@ Happening SetTriggerPattern(RemoteCall& call) {
 }
 
 Happening TriggerPattern(RemoteCall& call) {
-    ResolveCtrlSys();
     std::string pattern = patnPattern;
     const int edge = FindPatternEdge(pattern);
     const bool isFalling = edge >= 0 && pattern[std::size_t(edge)] == BitStateChar(ePattern::falling);
@@ -164,7 +162,6 @@ Happening SetAnyEdgePattern(RemoteCall& call) {
     return success;
 }
 Happening AnyEdgePattern(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(StatesOf(orData, TriggerOrder()));
     return success;
 }
@@ -180,7 +177,6 @@ cStringCtrl& SequencePatternOf(const RemoteCall& call) {
 }  // namespace
 
 Happening SetSequencePattern(RemoteCall& call) {
-    ResolveCtrlSys();
     const tOrder order = SequenceOrder();
     const bool isHex = call.Text(0).starts_with("0x");
     if (call.Text(0).size() != (isHex ? 2 + DigitsFor(order) : order.size())) return RefuseText(order);
@@ -192,7 +188,6 @@ Happening SetSequencePattern(RemoteCall& call) {
     return success;
 }
 Happening SequencePattern(RemoteCall& call) {
-    ResolveCtrlSys();
     call.AnswerQuoted(StatesOf(SequencePatternOf(call), SequenceOrder()));
     return success;
 }

@@ -121,7 +121,6 @@ Happening XReference(RemoteCall& call) {
 
 // While the memory fills, those that have come so far.
 Happening SegmentCount(RemoteCall& call) {
-    ResolveCtrlSys();
     const bool fills = IsAcqRunning() && segmentedState != eSegmentedMode::off;
     call.Answer(std::to_string(fills ? SegTimeTags().CurrentSegment() : acqSegments.Get()));
     return success;
@@ -216,9 +215,9 @@ Happening WaveformData(RemoteCall& call) {
     tDataReadout record;
     if (const Happening result = FetchRecord(record); result != success) return result;
     call.AnswerBy([record](RemoteStream& out) {
-        const auto transmitter = createBlockXmtr(record, FormOf(TransferSettings()));
+        const auto transmitter = CreateBlockXmtr(record, FormOf(TransferSettings()));
         const auto send = [&out](std::string_view bytes) { return out.Write(bytes); };
-        const bool isSent = send(blockHead(transmitter->TotalBytes())) && SendRecord(record, *transmitter, send);
+        const bool isSent = send(BlockHead(transmitter->TotalBytes())) && SendRecord(record, *transmitter, send);
         return isSent ? success : queryError;
     });
     return success;

@@ -40,12 +40,10 @@ Happening SetDemo(RemoteCall& call) {
     return SwitchTo(eWgMode::demo, call.Value(0));
 }
 Happening IsOutputOn(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(wavegenMode == eWgMode::generator);
     return Happening::success;
 }
 Happening IsDemoOn(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(wavegenMode == eWgMode::demo);
     return Happening::success;
 }
@@ -59,7 +57,6 @@ Happening SetPeriod(RemoteCall& call) {
 // Settings whose value follows from others until somebody sets it: each command acts before the next one.
 template <auto& setting>
 Happening SetInTurn(RemoteCall& call) {
-    ResolveCtrlSys();
     const Happening result = SetSetting(setting, call.Parameter(0));
     ResolveCtrlSys();
     return result;
@@ -69,12 +66,10 @@ Happening RefuseLevel() {
 }
 template <auto& level>
 Happening SetLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     return FgenSignalHasLevels() ? SetInTurn<level>(call) : RefuseLevel();
 }
 template <auto& level>
 Happening LevelOf(RemoteCall& call) {
-    ResolveCtrlSys();
     return FgenSignalHasLevels() ? AnswerSetting(call, level) : RefuseLevel();
 }
 
@@ -133,7 +128,6 @@ Happening CheckArb(RemoteCall&) {
 }
 
 Happening StoreArb(RemoteCall& call) {
-    ResolveCtrlSys();
     const eChanId source = call.Given(0) ? eChanId{call.Value(0)} : arbSrc.Get();
     if (!arbSrc.Allows(source)) return RefusalBecause(Happening::settingsConflict, WhyRefused(arbSrc, int(source)));
     arbSrc.Set(source);

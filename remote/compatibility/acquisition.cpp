@@ -48,7 +48,6 @@ void CountAcquisitions() {
 }
 
 Happening SetRunning(RemoteCall& call) {
-    ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
     if (call.Value(0) == 0) return RunAs(eRunMode::stopped), success;
     if (!settings.countsAcquisitions || !IsAcqRunning()) {
@@ -61,7 +60,6 @@ Happening SetRunning(RemoteCall& call) {
     return success;
 }
 Happening IsRunning(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(runMode != eRunMode::stopped);
     return success;
 }
@@ -115,14 +113,12 @@ void PlaceTrigger(double percent) {
 }
 
 Happening SetTriggerPlace(RemoteCall& call) {
-    ResolveCtrlSys();
     const double percent = std::clamp(call.Number(0), 0.0, 100.0);
     EmulatedSettings().triggerPlace = percent;
     if (!EmulatedSettings().isDelayed) PlaceTrigger(percent);
     return success;
 }
 Happening TriggerPlace(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerNumber(call, TriggerPlace());
     return success;
 }
@@ -139,7 +135,6 @@ Happening SetScale(RemoteCall& call) {
 }
 
 Happening SetDelayed(RemoteCall& call) {
-    ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
     const bool on = call.Value(0) != 0;
     if (on == settings.isDelayed) return success;
@@ -162,12 +157,10 @@ Happening SetDelay(RemoteCall& call) {
     return EmulatedSettings().isDelayed ? SetSetting(mainDelay, call.Parameter(0)) : success;
 }
 Happening Delay(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerNumber(call, Delay());
     return success;
 }
 Happening DelaySetup(RemoteCall& call) {
-    ResolveCtrlSys();
     char text[32];
     std::snprintf(text, sizeof text, "%d;%.2E", EmulatedSettings().isDelayed, Delay());
     call.Answer(text);
@@ -184,12 +177,10 @@ Happening AnswerResolution(RemoteCall& call) {
 }
 
 Happening SetZoomPlace(RemoteCall& call) {
-    ResolveCtrlSys();
     dlydDelay.Set(LeftEdge() + std::clamp(call.Number(0), 0.0, 100.0) / 100 * ScreenWidth(), quiet);
     return success;
 }
 Happening ZoomPlace(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerNumber(call, PercentAt(dlydDelay));
     return success;
 }

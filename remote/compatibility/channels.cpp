@@ -22,7 +22,6 @@ void PlaceTrace(int channel, double offset) {
 }
 
 Happening SetOffset(RemoteCall& call) {
-    ResolveCtrlSys();
     const int channel = call.Suffix(0);
     tScpiParam centre = call.Parameter(0);
     centre.number -= chanTekPosition[channel] * chanScale[channel];
@@ -38,7 +37,6 @@ Happening Offset(RemoteCall& call) {
 // Both leave the offset as it is.
 template <auto& setting>
 Happening SetAndKeepOffset(RemoteCall& call) {
-    ResolveCtrlSys();
     const int channel = call.Suffix(0);
     const double before = OffsetOf(channel);
     const Happening result = SetSetting(setting[channel], call.Parameter(0));

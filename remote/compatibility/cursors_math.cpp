@@ -45,20 +45,17 @@ Happening SetFunction(RemoteCall& call) {
     return result;
 }
 Happening Function(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(ShownBars());
     return success;
 }
 
 Happening SetMode(RemoteCall& call) {
-    ResolveCtrlSys();
     EmulatedSettings().cursorMode = eCursorMode{call.Value(0)};
     SelectBars(ShownBars());
     return success;
 }
 
 Happening SelectCursor(RemoteCall& call) {
-    ResolveCtrlSys();
     EmulatedSettings().selectedCursor[call.Suffix(0)] = call.Value(0);
     if (ShownBars() == call.Suffix(0)) SelectBars(ShownBars());
     return success;
@@ -103,7 +100,6 @@ eMathType MathType() {
 }
 
 Happening SetType(RemoteCall& call) {
-    ResolveCtrlSys();
     tEmulatedSettings& settings = EmulatedSettings();
     const eMathType wanted{call.Value(0)}, before = MathType();
     settings.mathType = wanted;
@@ -117,18 +113,15 @@ Happening SetType(RemoteCall& call) {
     return success;
 }
 Happening Type(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(MathType());
     return success;
 }
 
 // In divisions above the middle of the screen.
 Happening SetHeight(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetSetting(funcOffset[0], GivenNumber(-call.Number(0) * funcScale[0]));
 }
 Happening Height(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerNumber(call, -funcOffset[0] / funcScale[0]);
     return success;
 }
@@ -137,11 +130,9 @@ cF64Ctrl& WidthSetting() {
     return funcOp[0] == eFiltType::fft ? static_cast<cF64Ctrl&>(funcFftSpan[0]) : mainScale;
 }
 Happening SetWidth(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetSetting(WidthSetting(), GivenNumber(call.Number(0)));
 }
 Happening Width(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSetting(call, WidthSetting());
 }
 
@@ -150,7 +141,6 @@ double HighestFrequency() {
     return measSampleRate / 2;
 }
 Happening SetCentre(RemoteCall& call) {
-    ResolveCtrlSys();
     const double frequency = std::clamp(call.Number(0), 0.0, 100.0) / 100 * HighestFrequency();
     const double roughly = RoundToResolution(frequency, funcFftSpan[0].GetLimits().resolution);
     funcFftCenter[0].Set(RoundToResolution(roughly, funcFftCenter[0].GetLimits().resolution), quiet);
@@ -172,7 +162,6 @@ Happening SetWindow(RemoteCall& call) {
     return SetSetting(funcFftWindow[0], GivenNumber(call.Value(0)));
 }
 Happening Window(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerWord(call, windowWords, int(funcFftWindow[0].Get()));
     return success;
 }

@@ -44,7 +44,6 @@ Happening SetPersistenceTime(RemoteCall& call) {
     return success;
 }
 Happening Persistence(RemoteCall& call) {
-    ResolveCtrlSys();
     if (persistMode == ePersistMode::variable) return AnswerSetting(call, persistTime);
     call.Answer(persistMode == ePersistMode::off ? "0" : "9.9E37");
     return success;
@@ -57,7 +56,6 @@ Happening SetDarkAfter(RemoteCall& call) {
     return isLimited ? SetSetting(screenSaverTimeout, call.Parameter(0)) : success;
 }
 Happening DarkAfter(RemoteCall& call) {
-    ResolveCtrlSys();
     if (screenSaverSelect != eScreenSaverSelection::off) return AnswerSetting(call, screenSaverTimeout);
     call.Answer("999999999");
     return success;
@@ -66,7 +64,7 @@ Happening DarkAfter(RemoteCall& call) {
 Happening Date(RemoteCall& call) {
     updateClock.Set();
     ResolveCtrlSys();
-    const std::tm now = readClock();
+    const std::tm now = ReadClock();
     call.Answer(std::to_string(now.tm_year + 1900) + "-" + std::to_string(now.tm_mon + 1) + "-" +
                 std::to_string(now.tm_mday));
     return success;

@@ -245,7 +245,6 @@ Happening SetMethod(RemoteCall& call) {
     return success;
 }
 Happening Method(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(measDefThresholdType.Get(MeasuredSource()));
     return success;
 }
@@ -257,14 +256,12 @@ Happening SetLevel(RemoteCall& call) {
 }
 template <auto& setting>
 Happening Level(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerNumber(call, setting.Get(MeasuredSource()));
     return success;
 }
 
 // Of each kind the upper, the lower and the middle one, which counts for the second source, too.
 Happening Thresholds(RemoteCall& call) {
-    ResolveCtrlSys();
     const int source = MeasuredSource();
     std::string text = measDefThresholdType.Get(source) == eThresholdDef::absolute ? "ABS" : "PERC";
     for (const cF64Ctrl* setting :

@@ -60,12 +60,10 @@ eTrigMode PulseClass() {
 }
 
 Happening SetType(RemoteCall& call) {
-    ResolveCtrlSys();
     const eTrigMode modes[] = {eTrigMode::edge, eTrigMode::tv, eTrigMode::pattern, PulseClass()};
     return SetSetting(trigMode, GivenNumber(int(modes[call.Value(0)])));
 }
 Happening Type(RemoteCall& call) {
-    ResolveCtrlSys();
     const eTrigMode mode = trigMode;
     AnswerWord(call, typeWords,
                IsPulse(mode)                ? pulse
@@ -87,11 +85,9 @@ eChanId LevelledSource() {
     return trigMode == eTrigMode::pulseWidth ? glitchSrc : edgeSrc;
 }
 Happening SetLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     return SetLevelOf(call, LevelledSource());
 }
 Happening Level(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, LevelledSource());
 }
 
@@ -107,7 +103,6 @@ Happening SetCoupling(RemoteCall& call) {
     return success;
 }
 Happening Coupling(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerWord(call, couplingWords,
                trigHfRej == eBwLimit::on         ? highFrequencyReject
                : trigCoup == eCoupling::ac       ? ac
@@ -124,12 +119,10 @@ constexpr Word polarityWords[] = {
 // --- Pulses. The other instruments have one source for all classes.
 
 Happening SetPulseClass(RemoteCall& call) {
-    ResolveCtrlSys();
     EmulatedSettings().pulseClass = eTrigMode{call.Value(0)};
     return IsPulse(trigMode) ? SetSetting(trigMode, GivenNumber(call.Value(0))) : success;
 }
 Happening PulseClass(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(PulseClass());
     return success;
 }
@@ -147,7 +140,6 @@ Happening SetPulseSource(RemoteCall& call) {
     return SetSetting(PulseSourceSetting(), GivenNumber(source));
 }
 Happening PulseSource(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerWord(call, sourceWords, PulseSourceSetting().Value());
     return success;
 }
@@ -165,11 +157,9 @@ Happening SetDuration(RemoteCall& call) {
     return result == success ? SetSetting(glitchMaxWidth, call.Parameter(0)) : result;
 }
 Happening Width(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSetting(call, glitchMode == eTimeQual::lessThan ? glitchMaxWidth : glitchMinWidth);
 }
 Happening PatternTime(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSetting(call, patnQual == ePatternQual::lessThan ? glitchMaxWidth : glitchMinWidth);
 }
 
@@ -181,7 +171,6 @@ Happening SetOneOfTwoLevels(RemoteCall& call) {
 }
 template <auto& source, eLevelKind kind>
 Happening OneOfTwoLevels(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, source, kind);
 }
 
@@ -202,7 +191,6 @@ tLevels LevelsOf(eChanId source) {
 }
 
 Happening RuntLevels(RemoteCall& call) {
-    ResolveCtrlSys();
     const tLevels levels = LevelsOf(runtSrc);
     char text[48];
     std::snprintf(text, sizeof text, "%E;%E", levels.upper, levels.lower);
@@ -212,13 +200,11 @@ Happening RuntLevels(RemoteCall& call) {
 
 // In volts for each second, of which the instrument knows how long the way between the levels takes.
 Happening SetSlewRate(RemoteCall& call) {
-    ResolveCtrlSys();
     const tLevels levels = LevelsOf(edgeTransSrc);
     if (call.Number(0) <= 0) return dataOutOfRange;
     return SetSetting(edgeTransQualTime, GivenNumber((levels.upper - levels.lower) / call.Number(0)));
 }
 Happening SlewRate(RemoteCall& call) {
-    ResolveCtrlSys();
     const tLevels levels = LevelsOf(edgeTransSrc);
     AnswerNumber(call, (levels.upper - levels.lower) / edgeTransQualTime);
     return success;
@@ -255,7 +241,6 @@ Happening SetStandard(RemoteCall& call) {
     return SetVideoStandard(GivenNumber(int(isHigh ? EmulatedSettings().highDefinition : standards[call.Value(0)])));
 }
 Happening Standard(RemoteCall& call) {
-    ResolveCtrlSys();
     const auto* const known = std::ranges::find(standards, tvStd.Get());
     AnswerWord(call, standardWords, IsHighDefinition() ? int{highDefinition} : int(known - standards));
     return success;
@@ -266,7 +251,6 @@ Happening SetFormat(RemoteCall& call) {
     return SetVideoStandard(GivenNumber(call.Value(0)));
 }
 Happening Format(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerWord(call, formatWords, int(IsHighDefinition() ? tvStd.Get() : EmulatedSettings().highDefinition));
     return success;
 }
@@ -293,14 +277,12 @@ void ChooseLine(int line) {
 }
 
 Happening SetLine(RemoteCall& call) {
-    ResolveCtrlSys();
     ChooseLine(std::max(static_cast<int>(call.Number(0)), 1));
     ResolveCtrlSys();
     EmulatedSettings().videoLine = ChosenLine();
     return success;
 }
 Happening Line(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(std::to_string(ChosenLine()));
     return success;
 }
@@ -313,13 +295,11 @@ constexpr Word fieldWords[] = {{"ODD", int(eTvMode::field1)},
                                {"NUMERic", byNumber}};
 
 Happening SetField(RemoteCall& call) {
-    ResolveCtrlSys();
     if (call.Value(0) != byNumber) return SetSetting(tvMode, GivenNumber(call.Value(0)));
     ChooseLine(ChosenLine());
     return success;
 }
 Happening Field(RemoteCall& call) {
-    ResolveCtrlSys();
     AnswerWord(call, fieldWords, countsLines.IsMember(tvMode) ? byNumber : int(tvMode.Get()));
     return success;
 }
@@ -350,7 +330,6 @@ Happening PutState(eChanId source, ePattern state) {
 }
 
 Happening SetClass(RemoteCall& call) {
-    ResolveCtrlSys();
     const eLogicClass before = LogicClass(), wanted{call.Value(0)};
     EmulatedSettings().logicClass = wanted;
     if (wanted == before) return success;
@@ -359,13 +338,11 @@ Happening SetClass(RemoteCall& call) {
     return PutState(eChanId{FindPatternEdge(patnPattern)}, ePattern::any);
 }
 Happening LogicClass(RemoteCall& call) {
-    ResolveCtrlSys();
     call.Answer(LogicClass());
     return success;
 }
 
 Happening SetInputSource(RemoteCall& call) {
-    ResolveCtrlSys();
     tLogicInput& input = InputOf(call);
     const eChanId source = SourceOf(call);
     if (source == input.source) return success;
@@ -381,24 +358,20 @@ Happening InputSource(RemoteCall& call) {
 }
 
 Happening SetInputLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     return PutState(InputOf(call).source, ePattern{call.Value(0)});
 }
 Happening InputLevel(RemoteCall& call) {
-    ResolveCtrlSys();
     const ePattern state = PatternCharState(patnPattern, InputOf(call).source);
     call.Answer(IsEdge(state) ? ePattern::any : state);
     return success;
 }
 
 Happening SetInputSlope(RemoteCall& call) {
-    ResolveCtrlSys();
     tLogicInput& input = InputOf(call);
     input.edge = ePattern{call.Value(0)};
     return LogicClass() == eLogicClass::state ? PutState(input.source, input.edge) : success;
 }
 Happening InputSlope(RemoteCall& call) {
-    ResolveCtrlSys();
     const ePattern state = PatternCharState(patnPattern, InputOf(call).source);
     call.Answer(IsEdge(state) ? state : InputOf(call).edge);
     return success;
@@ -408,7 +381,6 @@ Happening SetInputThreshold(RemoteCall& call) {
     return SetLevelOf(call, InputOf(call).source);
 }
 Happening InputThreshold(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSourceThreshold(call, InputOf(call).source);
 }
 

@@ -29,7 +29,7 @@ bool IsText() {
 }
 
 // Texts have no width: it counts from the next binary transfer on.
-void sendBinary() {
+void SendBinary() {
     TransferSettings().format = EmulatedSettings().bytesPerPoint == 2 ? eTransferFormat::words : eTransferFormat::bytes;
 }
 int BytesPerPoint() {
@@ -42,7 +42,7 @@ Happening SetWidth(RemoteCall& call) {
     const double bytes = call.Number(0) * call.Suffix(0) / 8;
     if (bytes != 1 && bytes != 2) return illegalValue;
     EmulatedSettings().bytesPerPoint = int(bytes);
-    if (!IsText()) sendBinary();
+    if (!IsText()) SendBinary();
     return success;
 }
 Happening Width(RemoteCall& call) {
@@ -63,7 +63,7 @@ constexpr Word encodingWords[] = {{"ASCIi", ascii},
 Happening SetText(bool isWanted) {
     BytesPerPoint();  // before it can't be seen any more
     if (!isWanted && kSerialSources.IsMember(TransferSettings().source)) return settingsConflict;
-    if (!isWanted) return sendBinary(), success;
+    if (!isWanted) return SendBinary(), success;
     if (!IsText()) TransferSettings().format = eTransferFormat::asciiY;
     return success;
 }
@@ -130,7 +130,6 @@ Happening PointOffset(RemoteCall& call) {
     return FetchRecord(record);
 }
 Happening HorizontalOffset(RemoteCall& call) {
-    ResolveCtrlSys();
     return AnswerSetting(call, mainDelay);
 }
 

@@ -3,12 +3,15 @@
 #include <exception>
 #include <new>
 
+#include "controls/engine.h"
 #include "remote/commands/control_bridge.h"
 
 namespace orvista {
 namespace {
 
 Happening Run(const CommandForm& form, bool isQuery, RemoteCall& call) {
+    // Handlers and queries find all settings settled. What only sets one needn't wait for that.
+    if (!form.worksAnyTime && (isQuery || form.kind == CommandForm::eKind::handler)) ctrl::ResolveCtrlSys();
     switch (form.kind) {
         case CommandForm::eKind::handler:
             return form.handler(call);

@@ -140,10 +140,10 @@ Happening cMessageLexer::ScanAfterHash(tToken& token) {
             break;
     }
     if (ClassOf(symbol) != eSymbolClass::digit) return Refuse(symbol, Happening::invalidAfterHash);
-    return scanBlockSize(token, symbol - '0');
+    return ScanBlockSize(token, symbol - '0');
 }
 
-Happening cMessageLexer::scanBlockSize(tToken& token, int digits) {
+Happening cMessageLexer::ScanBlockSize(tToken& token, int digits) {
     token.kind = eLexeme::block;
     token.isIndefinite = digits == 0;
     token.value = 0;
@@ -220,7 +220,7 @@ void SkipString(RemoteStream& stream, int quote) {
     }
 }
 
-void skipBlock(RemoteStream& stream) {
+void SkipBlock(RemoteStream& stream) {
     const int digits = stream.Read();
     if (ClassOf(digits) != eSymbolClass::digit) return stream.Unread();
     tToken head;
@@ -254,7 +254,7 @@ bool SkipRest(RemoteStream& stream, bool wholeMessage) {
                 SkipString(stream, symbol);
                 break;
             case eSymbolClass::hash:
-                if (atParameter) skipBlock(stream);
+                if (atParameter) SkipBlock(stream);
                 break;
             default:
                 break;
@@ -267,7 +267,7 @@ std::size_t cBlockInput::Read(char* data, std::size_t size) {
     if (mEnded) return 0;
     if (mIsIndefinite) return ReadToEnd(data, size);
     const std::size_t wanted = std::min<std::size_t>(size, mLeft);
-    const std::size_t got = mStream.readBlock(data, wanted);
+    const std::size_t got = mStream.ReadBlock(data, wanted);
     mLeft -= static_cast<std::uint32_t>(got);
     mEnded = mLeft == 0 || got < wanted;
     return got;

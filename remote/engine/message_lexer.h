@@ -63,7 +63,7 @@ private:
     Happening ScanMnemonic(tToken& token, int symbol);
     Happening ScanSigned(tToken& token, bool negative);
     Happening ScanAfterHash(tToken& token);
-    Happening scanBlockSize(tToken& token, int digits);
+    Happening ScanBlockSize(tToken& token, int digits);
     Happening ScanRadixNumber(tToken& token, int bitsPerDigit);
     Happening ScanString(tToken& token, int quote);
     // The error for a symbol that doesn't fit, unless it is an event: that one speaks for itself.

@@ -43,7 +43,7 @@ void cMessageLoop::Run() {
         SettleErrors();
         mStream.CatchUp();
         if (endOfMessage) {
-            if (mLog) mLog->endOfMessage();
+            if (mLog) mLog->EndOfMessage();
             mParser.StartMessage();
         }
         mArena.Reset();
@@ -54,15 +54,15 @@ void cMessageLoop::Run() {
         Happening result = parsed;
         if (parsed == success) result = Execute(mCommand);
         if (parsed == busTrigger) result = RunBusTrigger();
-        if (result == success) result = sendAnswer();
+        if (result == success) result = SendAnswer();
         mHasActed |= isCritical;
         Fail(result);
         if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
-        if (endOfMessage) endMessage(parsed);
+        if (endOfMessage) EndMessage(parsed);
         if (isCritical) mHost.StopCritical(endOfMessage);
     }
     SettleErrors();
-    if (mLog) mLog->endOfMessage();
+    if (mLog) mLog->EndOfMessage();
 }
 
 // What another client's command waits for needn't keep those waiting who only ask for their errors, or make one. But
@@ -87,7 +87,7 @@ void cMessageLoop::SettleErrors() {
     if (mLog && mErrorCount) mLog->MarkError(mErrors[0]);
     if (mDropsRest) SkipRest(mStream, true);
     mDropsRest = false;
-    std::string note(mLog && mErrorCount ? mLog->renderInput() : "");
+    std::string note(mLog && mErrorCount ? mLog->RenderInput() : "");
     if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.WhatIsPossible(mCommand);
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
@@ -119,23 +119,23 @@ Happening cMessageLoop::RunBusTrigger() {
     return mCommand.form ? Execute(mCommand) : notImplemented;
 }
 
-Happening cMessageLoop::sendAnswer() {
+Happening cMessageLoop::SendAnswer() {
     if (!mAnswer.items) return success;
     mAnswer.items = 0;
     if (mIsIndefinite) return queryAfterIndefinite;
     if (mHasAnswered) {
         mStream.Write(";");
     } else {
-        mStream.beginAnswer();
+        mStream.BeginAnswer();
     }
     mHasAnswered = true;
     mStream.Write(mAnswer.text);
-    const Happening result = mAnswer.writer ? sendBy(mAnswer.writer) : success;
+    const Happening result = mAnswer.writer ? SendBy(mAnswer.writer) : success;
     mIsIndefinite = result == indefiniteAnswer;
     return mIsIndefinite ? success : result;
 }
 
-Happening cMessageLoop::sendBy(const AnswerWriter& writer) {
+Happening cMessageLoop::SendBy(const AnswerWriter& writer) {
     try {
         return writer(mStream);
     } catch (const std::bad_alloc&) {
@@ -144,12 +144,12 @@ Happening cMessageLoop::sendBy(const AnswerWriter& writer) {
     }
 }
 
-void cMessageLoop::endMessage(Happening reason) {
+void cMessageLoop::EndMessage(Happening reason) {
     if (mHasActed) Fail(mHost.MessageEnded());
     // After these the client no longer expects an answer.
     const bool isBrokenOff = reason == deviceCleared || reason == queryUnterminated || reason == queryInterrupted;
     if (!isBrokenOff && reason != endOfInput) {
-        const Happening sent = mStream.endMessage(mHasAnswered);
+        const Happening sent = mStream.EndMessage(mHasAnswered);
         if (sent != queryDeadlocked) Fail(sent);
     }
     mHasAnswered = mIsIndefinite = mHasActed = false;

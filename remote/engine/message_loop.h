@@ -59,9 +59,9 @@ private:
     cMessageHost::eErrand Errand(Happening parsed) const;
     Happening Execute(const tParsedCommand& command);
     Happening RunBusTrigger();
-    Happening sendAnswer();
-    Happening sendBy(const AnswerWriter& writer);
-    void endMessage(Happening reason);
+    Happening SendAnswer();
+    Happening SendBy(const AnswerWriter& writer);
+    void EndMessage(Happening reason);
     void Fail(Happening error);
 
     std::atomic<const cCommandTree*> mLanguage;

@@ -106,7 +106,7 @@ Happening ConvertWord(const Parameter& wanted, std::string_view word, cMessageAr
     return Happening::success;
 }
 
-Happening convertBlock(BlockReader reader, const tToken& head, RemoteStream& stream, tScpiParam& value) {
+Happening ConvertBlock(BlockReader reader, const tToken& head, RemoteStream& stream, tScpiParam& value) {
     cBlockInput block(stream, head);
     value.kind = eParamClass::block;
     const Happening result = reader(block, value);
@@ -184,7 +184,7 @@ Happening Convert(const Parameter& wanted, tToken& token, cMessageLexer& lexer, 
             value.kind = eParamClass::expression;
             return lexer.CaptureExpression(value.text);
         case eLexeme::block:
-            return convertBlock(wanted.block, token, lexer.Stream(), value);
+            return ConvertBlock(wanted.block, token, lexer.Stream(), value);
         default:
             value.kind = eParamClass::string;
             value.text = token.text;

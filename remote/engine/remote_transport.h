@@ -33,13 +33,13 @@ public:
     // Steps back by the symbol that was read last; once only.
     virtual void Unread() = 0;
     // Reads raw bytes, for blocks, and waits for as many as asked for. Gives fewer only when an event stops it; the
-    // next read() gives that event. A newline with END counts as a byte here, and eventEnd follows it.
-    virtual std::size_t readBlock(char* data, std::size_t size) = 0;
+    // next Read() gives that event. A newline with END counts as a byte here, and eventEnd follows it.
+    virtual std::size_t ReadBlock(char* data, std::size_t size) = 0;
     // False where a newline is all that ends a message (sockets). Strings can hold newlines only where this is true.
     virtual bool MarksEnd() const { return false; }
 
     // Announces the first answer of a message.
-    virtual void beginAnswer() {}
+    virtual void BeginAnswer() {}
     // False when the client doesn't take it in time or has gone. The transport then closes the connection by itself:
     // it drops what else is written and gives eventClosed.
     virtual bool Write(std::string_view text) = 0;
@@ -48,7 +48,7 @@ public:
     // What was written of this answer is all that there will be. Ends the connection where a client couldn't see that.
     virtual void BreakOff() {}
     // The message is done. Ends its answer, if it had one, with newline and END and sends all that is waiting.
-    virtual Happening endMessage(bool answered) = 0;
+    virtual Happening EndMessage(bool answered) = 0;
 };
 
 // A connection's status byte. Bit 6 tells that the instrument wants service: any other enabled bit is set.

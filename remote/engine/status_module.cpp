@@ -159,13 +159,13 @@ int cStatusModule::PopError(std::span<char> text, Happening* code) {
         if (entry.noteState == eNote::kept) mNoteLength -= entry.noteLength;
         mOldest = (mOldest + 1) % queueDepth;
         wasLast = --mCount == 0;
-        if (wasLast) emptyQueue();
+        if (wasLast) EmptyQueue();
     }
     if (wasLast && mNotify) mNotify(0, "");
     return number;
 }
 
-void cStatusModule::emptyQueue() {
+void cStatusModule::EmptyQueue() {
     mCount = 0;
     mNoteLength = 0;
     SetCondition(eRegister::statusByte, errorAvailableBit, false);
@@ -181,7 +181,7 @@ void cStatusModule::ClearStatus() {
     {
         const std::lock_guard lock(mLock);
         hadErrors = mCount > 0;
-        if (hadErrors) emptyQueue();
+        if (hadErrors) EmptyQueue();
         // A register stands after the one it reports to, so from the end no bit comes back.
         for (int i = static_cast<int>(eRegister::count) - 1; i > 0; --i) {
             mRegisters[i].event = 0;

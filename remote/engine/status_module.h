@@ -91,7 +91,7 @@ private:
     void QueueError(const tHappeningError& error, std::string_view note);
     void KeepNote(tErrorQueueEntry& entry, std::string_view note);
     void DropNotes();
-    void emptyQueue();
+    void EmptyQueue();
 
     mutable std::mutex mLock;
     std::array<tErrorQueueEntry, queueDepth> mQueue;

@@ -15,7 +15,7 @@ int cStringStream::Read() {
     return at < mInput.size() ? static_cast<unsigned char>(mInput[at]) : static_cast<int>(eventClosed);
 }
 
-std::size_t cStringStream::readBlock(char* data, std::size_t size) {
+std::size_t cStringStream::ReadBlock(char* data, std::size_t size) {
     if (mPosition >= mInput.size()) return 0;
     const std::size_t count = mInput.copy(data, size, mPosition);
     mPosition += count;
@@ -27,7 +27,7 @@ bool cStringStream::Write(std::string_view text) {
     return true;
 }
 
-Happening cStringStream::endMessage(bool answered) {
+Happening cStringStream::EndMessage(bool answered) {
     if (answered) Write("\n");
     return Happening::success;
 }

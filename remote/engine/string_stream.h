@@ -17,13 +17,13 @@ public:
 
     int Read() override;
     void Unread() override { --mPosition; }
-    std::size_t readBlock(char* data, std::size_t size) override;
+    std::size_t ReadBlock(char* data, std::size_t size) override;
     bool Write(std::string_view text) override;
-    Happening endMessage(bool answered) override;
+    Happening EndMessage(bool answered) override;
 
 private:
     std::string_view mInput;
-    std::size_t mPosition = 0;  // goes on beyond the end, so that unread() needs no exception
+    std::size_t mPosition = 0;  // goes on beyond the end, so that Unread() needs no exception
     std::string* mOutput = nullptr;
     std::size_t mLimit = 0;
 };

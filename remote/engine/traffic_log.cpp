@@ -8,7 +8,7 @@
 namespace orvista {
 namespace {
 
-void appendSymbol(std::string& text, int symbol) {
+void AppendSymbol(std::string& text, int symbol) {
     switch (symbol) {
         case '\n':
             text += "<NL>";
@@ -43,7 +43,7 @@ int cTrafficLog::Read() {
     const int symbol = mStream.Read();
     mKeptLast = false;
     if (!Keeps()) return symbol;
-    endBlock();
+    EndBlock();
     const bool isEvent = symbol == '\n' || symbol > 255;
     if (symbol != eventUnterminated && symbol != eventInterrupted && (isEvent || !mIsConcealed)) {
         mKeptLast = mInputLength < capacity;
@@ -58,8 +58,8 @@ void cTrafficLog::Unread() {
     mKeptLast = false;
 }
 
-std::size_t cTrafficLog::readBlock(char* data, std::size_t size) {
-    const std::size_t count = mStream.readBlock(data, size);
+std::size_t cTrafficLog::ReadBlock(char* data, std::size_t size) {
+    const std::size_t count = mStream.ReadBlock(data, size);
     if (!Keeps() || mIsConcealed) return count;
     if (mBlockSize == 0) KeepText("<block, len = ");
     mBlockSize += count;
@@ -79,7 +79,7 @@ void cTrafficLog::KeepText(std::string_view text) {
     for (char c : text) Keep(static_cast<unsigned char>(c));
 }
 
-void cTrafficLog::endBlock() {
+void cTrafficLog::EndBlock() {
     if (mBlockSize) KeepText(std::to_string(mBlockSize) + " >");
     mBlockSize = 0;
 }
@@ -119,22 +119,22 @@ void cTrafficLog::MarkError(Happening error) {
     mErrorAt = mInputLength;
 }
 
-std::string_view cTrafficLog::renderInput() {
+std::string_view cTrafficLog::RenderInput() {
     mRendered.clear();
     if (!mIsOn) return mRendered;
-    endBlock();
+    EndBlock();
     HideUnparsed();
     for (std::size_t i = 0; i <= mInputLength; ++i) {
         if (mError != Happening::success && i == mErrorAt) mRendered += "<Err>";
-        if (i < mInputLength) appendSymbol(mRendered, mInput[i]);
+        if (i < mInputLength) AppendSymbol(mRendered, mInput[i]);
     }
     return mRendered;
 }
 
-void cTrafficLog::endOfMessage() {
+void cTrafficLog::EndOfMessage() {
     const bool isOnlyClosed = mInputLength == 1 && mInput[0] == eventClosed;
     if (Keeps() && mInputLength && !isOnlyClosed && mReceiver) {
-        endBlock();
+        EndBlock();
         HideUnparsed();
         BuildLines();
         mReceiver(mLines);
@@ -160,7 +160,7 @@ void cTrafficLog::BuildLines() {
     for (std::size_t i = 0; i < mInputLength; ++i) {
         const bool isAlone = StandsAlone(mInput[i]);
         std::string& line = isAlone ? AddLine("! ") : mLines.back();
-        appendSymbol(line, mInput[i]);
+        AppendSymbol(line, mInput[i]);
         if (i + 1 == mErrorAt) {
             markLine = mLines.size();
             markColumn = line.size() - 1;

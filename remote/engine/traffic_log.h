@@ -35,8 +35,8 @@ public:
     // The place of a message's first error is the symbol that was read last.
     void MarkError(Happening error);
     // What came of the message, on one line, with "<Err>" at the error. Empty when the log is off.
-    std::string_view renderInput();
-    void endOfMessage();
+    std::string_view RenderInput();
+    void EndOfMessage();
 
     // From here on this unit's input is a secret, a password for instance: only "***" is kept.
     void Conceal();
@@ -44,13 +44,13 @@ public:
 
     int Read() override;
     void Unread() override;
-    std::size_t readBlock(char* data, std::size_t size) override;
+    std::size_t ReadBlock(char* data, std::size_t size) override;
     bool MarksEnd() const override { return mStream.MarksEnd(); }
-    void beginAnswer() override { mStream.beginAnswer(); }
+    void BeginAnswer() override { mStream.BeginAnswer(); }
     bool Write(std::string_view text) override;
     void CatchUp() override { mStream.CatchUp(); }
     void BreakOff() override { mStream.BreakOff(); }
-    Happening endMessage(bool answered) override { return mStream.endMessage(answered); }
+    Happening EndMessage(bool answered) override { return mStream.EndMessage(answered); }
 
 private:
     static constexpr std::size_t capacity = 80;
@@ -58,7 +58,7 @@ private:
     bool Keeps() const { return mIsOn || mIsTraced; }
     void Keep(int symbol);
     void KeepText(std::string_view text);
-    void endBlock();
+    void EndBlock();
     void HideUnparsed();
     void BuildLines();
     std::string& AddLine(std::string_view start);
@@ -69,7 +69,7 @@ private:
     bool mIsConcealed = false;
     std::array<std::int16_t, capacity> mInput{};
     std::size_t mInputLength = 0;
-    bool mKeptLast = false;  // whether the latest read() added a symbol, which unread() takes back
+    bool mKeptLast = false;  // whether the latest Read() added a symbol, which Unread() takes back
     std::size_t mBlockSize = 0;
     std::string mOutput;
     std::size_t mErrorAt = 0;

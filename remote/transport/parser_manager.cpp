@@ -110,7 +110,7 @@ void cJpParserMgr::TelSocConnectNotify(const cServerPort& port, bool isTelnet) {
     Note(*transport, connection ? "connected!" : "rejected");
     if (connection) return void(StartConnection(*connection, std::move(transport)));
     transport->Write("All connections of the instrument are in use.");
-    transport->endMessage(true);
+    transport->EndMessage(true);
 }
 
 // Who only hangs there gives its place to who comes.

@@ -13,7 +13,7 @@ class cXdrWriter {
 public:
     cXdrWriter& Add(std::uint32_t number);
     cXdrWriter& Add(std::string_view bytes);
-    void append(std::string_view encoded) { mBytes += encoded; }
+    void Append(std::string_view encoded) { mBytes += encoded; }
     const std::string& Bytes() const { return mBytes; }
 
 private:

@@ -75,7 +75,7 @@ std::size_t cSocketTransport::Receive(char* data, std::size_t size) {
         ~tListening() { transport.mIsListening = false; }
         cSocketTransport& transport;
     } const listening(*this);
-    if (Waiting() && !sendUntilLeft(0)) return 0;
+    if (Waiting() && !SendUntilLeft(0)) return 0;
     // Who asks one thing after the other has the next question ready before this thread would have gone to sleep and
     // been woken again.
     const auto watched = std::chrono::steady_clock::now() + worthWatching;
@@ -116,7 +116,7 @@ bool cSocketTransport::IsWebRequest() {
     return !mIsKnown;
 }
 
-std::size_t cSocketTransport::readBlock(char* data, std::size_t size) {
+std::size_t cSocketTransport::ReadBlock(char* data, std::size_t size) {
     std::size_t count = 0;
     while (count < size) {
         if (mPosition == mEnd && !mIsTelnet && size - count >= mInput.size()) {
@@ -135,7 +135,7 @@ std::size_t cSocketTransport::readBlock(char* data, std::size_t size) {
 }
 
 // Never waits.
-std::size_t cSocketTransport::sendSome(std::string_view bytes) {
+std::size_t cSocketTransport::SendSome(std::string_view bytes) {
     std::size_t sent = 0;
     while (sent < bytes.size() && !mIsClosed) {
         const ssize_t count = send(mSocket, bytes.data() + sent, bytes.size() - sent, MSG_DONTWAIT | MSG_NOSIGNAL);
@@ -150,8 +150,8 @@ std::size_t cSocketTransport::sendSome(std::string_view bytes) {
     return sent;
 }
 
-void cSocketTransport::sendWaiting() {
-    mSent += sendSome(std::string_view(mOutput).substr(mSent));
+void cSocketTransport::SendWaiting() {
+    mSent += SendSome(std::string_view(mOutput).substr(mSent));
     if (!mIsClosed && Waiting()) return;
     if (mOutput.capacity() > 128 * packet) mOutput = {};
     mOutput.clear();
@@ -159,8 +159,8 @@ void cSocketTransport::sendWaiting() {
 }
 
 // Gives a client up that takes nothing for so long.
-bool cSocketTransport::sendUntilLeft(std::size_t left) {
-    for (sendWaiting(); Waiting() > left; sendWaiting()) {
+bool cSocketTransport::SendUntilLeft(std::size_t left) {
+    for (SendWaiting(); Waiting() > left; SendWaiting()) {
         pollfd socket{.fd = mSocket, .events = POLLOUT, .revents = 0};
         if (poll(&socket, 1, static_cast<int>(std::chrono::milliseconds(patience).count())) == 0) Close();
     }
@@ -168,40 +168,40 @@ bool cSocketTransport::sendUntilLeft(std::size_t left) {
 }
 
 void cSocketTransport::CatchUp() {
-    if (Waiting() > mostWaiting) sendUntilLeft(mostWaiting);
+    if (Waiting() > mostWaiting) SendUntilLeft(mostWaiting);
 }
 
 bool cSocketTransport::Write(std::string_view text) {
     if (mIsClosed) return false;
     if (!mIsTelnet) {
-        if (Waiting() >= packet) sendWaiting();  // only what the client can't take yet is worth a copy
-        if (!Waiting() && text.size() >= packet) text.remove_prefix(sendSome(text));
+        if (Waiting() >= packet) SendWaiting();  // only what the client can't take yet is worth a copy
+        if (!Waiting() && text.size() >= packet) text.remove_prefix(SendSome(text));
     }
     if (!Keep(text)) Close();
-    if (Waiting() >= packet) sendWaiting();
+    if (Waiting() >= packet) SendWaiting();
     return !mIsClosed;
 }
 
 bool cSocketTransport::Keep(std::string_view text) {
     if (Waiting() + text.size() > mostKept) return false;
     try {
-        mIsTelnet ? cTelnetFilter::append(mOutput, text) : void(mOutput += text);
+        mIsTelnet ? cTelnetFilter::Append(mOutput, text) : void(mOutput += text);
         return true;
     } catch (const std::bad_alloc&) {
         return false;
     }
 }
 
-Happening cSocketTransport::endMessage(bool answered) {
+Happening cSocketTransport::EndMessage(bool answered) {
     if (answered) Write("\n");
     if (mIsTelnet) Write(prompt);
-    sendWaiting();
+    SendWaiting();
     return Happening::success;
 }
 
 void cSocketTransport::Greet(std::string_view text) {
     Write(text);
-    endMessage(false);
+    EndMessage(false);
 }
 
 }  // namespace orvista

@@ -30,11 +30,11 @@ public:
         return static_cast<unsigned char>(mInput[mPosition++]);
     }
     void Unread() override { mPosition -= !mGaveClosed; }
-    std::size_t readBlock(char* data, std::size_t size) override;
+    std::size_t ReadBlock(char* data, std::size_t size) override;
     bool Write(std::string_view text) override;
     void CatchUp() override;
     void BreakOff() override { Close(); }
-    Happening endMessage(bool answered) override;
+    Happening EndMessage(bool answered) override;
 
     eKind Kind() const override { return mIsTelnet ? eKind::telnet : eKind::socket; }
     std::string PeerName() const override { return mPeerName; }
@@ -52,9 +52,9 @@ private:
     bool Refill();
     bool IsWebRequest();
     std::size_t Receive(char* data, std::size_t size);
-    std::size_t sendSome(std::string_view bytes);
-    void sendWaiting();
-    bool sendUntilLeft(std::size_t left);
+    std::size_t SendSome(std::string_view bytes);
+    void SendWaiting();
+    bool SendUntilLeft(std::size_t left);
     bool Keep(std::string_view text);
     std::size_t Waiting() const { return mOutput.size() - mSent; }
 

@@ -65,7 +65,7 @@ bool cTelnetFilter::Takes(unsigned char byte, std::string& refusals) {
     return false;
 }
 
-void cTelnetFilter::append(std::string& output, std::string_view text) {
+void cTelnetFilter::Append(std::string& output, std::string_view text) {
     for (std::size_t at; (at = text.find(static_cast<char>(escape))) != std::string_view::npos;) {
         output.append(text.substr(0, at + 1)) += static_cast<char>(escape);
         text.remove_prefix(at + 1);

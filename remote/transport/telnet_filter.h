@@ -14,7 +14,7 @@ public:
     // Leaves the text alone in the buffer and gives its size. Refusals are added to what is sent back.
     std::size_t Strip(char* data, std::size_t size, std::string& refusals);
     // Text as telnet carries it: the byte that starts a command is doubled.
-    static void append(std::string& output, std::string_view text);
+    static void Append(std::string& output, std::string_view text);
 
 private:
     enum class eState : std::uint8_t { text, afterReturn, command, wanted, offered, declined, option, optionCommand };

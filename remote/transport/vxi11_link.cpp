@@ -15,7 +15,7 @@ constexpr int answerWaits = 4;                 // bit of the status byte
 
 // --- The client's side
 
-eVxiError cVxi11Link::Send(tPart part, tWait limit) {
+eVxiError cVxi11Link::Queue(tPart part, tWait limit) {
     return WaitFor(limit, [&] {
         if (mInputSize > mostInput) return false;
         if (mIsComplete) mInput.push_back({{}, eventInterrupted});  // else the engine notices it by itself
@@ -26,15 +26,15 @@ eVxiError cVxi11Link::Send(tPart part, tWait limit) {
     });
 }
 
-eVxiError cVxi11Link::Write(std::string_view data, bool isEnd, tWait limit) {
-    return Send({std::string(data), isEnd ? eventEnd : 0}, limit);
+eVxiError cVxi11Link::Receive(std::string_view data, bool isEnd, tWait limit) {
+    return Queue({std::string(data), isEnd ? eventEnd : 0}, limit);
 }
 
 eVxiError cVxi11Link::Trigger(tWait limit) {
-    return Send({{}, eventTrigger}, limit);
+    return Queue({{}, eventTrigger}, limit);
 }
 
-eVxiError cVxi11Link::Read(const tReadRequest& request, tWait limit, std::string& data, std::uint32_t& reason) {
+eVxiError cVxi11Link::Send(const tReadRequest& request, tWait limit, std::string& data, std::uint32_t& reason) {
     const auto until = std::chrono::steady_clock::now() + limit;
     const auto isUnasked = [&] { return mWaitsForInput && mInput.empty(); };
     const auto give = [&] {
@@ -141,7 +141,7 @@ bool cVxi11Link::NextPart() {
     return isOpen;
 }
 
-std::size_t cVxi11Link::readBlock(char* data, std::size_t size) {
+std::size_t cVxi11Link::ReadBlock(char* data, std::size_t size) {
     std::size_t count = 0;
     if (mIsUnread && size > 0) {
         if (mLast > 255 && mLast != eventNewlineEnd) return 0;
@@ -168,7 +168,7 @@ void cVxi11Link::CatchUp() {
     mState.Wait([&] { return LeftToRead() <= mostUnread || !mInput.empty() || mHasLeft || mIsClosed; });
 }
 
-Happening cVxi11Link::endMessage(bool answered) {
+Happening cVxi11Link::EndMessage(bool answered) {
     if (mIsCleared) mWritten.clear();  // the client has given it up
     if (!answered || mIsCleared) return Happening::success;
     mWritten += '\n';

@@ -44,8 +44,8 @@ public:
 
     explicit cVxi11Link(std::string peerName) : mPeerName(std::move(peerName)) {}
 
-    eVxiError Write(std::string_view data, bool isEnd, tWait limit);
-    eVxiError Read(const tReadRequest& request, tWait limit, std::string& data, std::uint32_t& reason);
+    eVxiError Receive(std::string_view data, bool isEnd, tWait limit);
+    eVxiError Send(const tReadRequest& request, tWait limit, std::string& data, std::uint32_t& reason);
     eVxiError Trigger(tWait limit);
     void Clear();
     void Abort();  // ends what the client waits for here, from another of its threads
@@ -58,11 +58,11 @@ public:
     // For the engine.
     int Read() override;
     void Unread() override { mIsUnread = true; }
-    std::size_t readBlock(char* data, std::size_t size) override;
+    std::size_t ReadBlock(char* data, std::size_t size) override;
     bool MarksEnd() const override { return true; }
     bool Write(std::string_view text) override;
     void CatchUp() override;
-    Happening endMessage(bool answered) override;
+    Happening EndMessage(bool answered) override;
     eKind Kind() const override { return eKind::vxi11; }
     std::string PeerName() const override { return mPeerName; }
     void Close() override;
@@ -74,7 +74,7 @@ private:
         int event = 0;  // 0: none
     };
 
-    eVxiError Send(tPart part, tWait limit);
+    eVxiError Queue(tPart part, tWait limit);
     void Give(const tReadRequest& request, std::string& data, std::uint32_t& reason);
     std::size_t LeftToRead() const { return mAnswer.size() - mGiven; }
     void DropAnswer();

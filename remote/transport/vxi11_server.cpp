@@ -32,7 +32,7 @@ constexpr std::uint32_t Code(eVxiError error) {
     return static_cast<std::uint32_t>(error);
 }
 
-tWait lockWait(std::uint32_t flags, std::uint32_t limit) {
+tWait LockWait(std::uint32_t flags, std::uint32_t limit) {
     return tWait(flags & waitsForLock ? limit : 0);
 }
 
@@ -273,7 +273,7 @@ void cVxi11Server::Answer(tClient& client, cXdrReader& message, cXdrWriter& repl
     if (kind == eRpcReply::success) (this->*procedure)(client, message, result);
     if (!message.IsComplete()) kind = eRpcReply::badArguments;
     WriteRpcReply(reply, call, kind);
-    if (kind == eRpcReply::success) reply.append(result.Bytes());
+    if (kind == eRpcReply::success) reply.Append(result.Bytes());
 }
 
 cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, const cXdrReader& in, tLink id, std::uint32_t flags,
@@ -287,7 +287,7 @@ cVxi11Server::tEntry cVxi11Server::Enter(tClient& client, const cXdrReader& in, 
         link = found->second;
     }
     const auto isFree = [&] { return !mLockedBy || mLockedBy == id; };
-    const eVxiError error = link->WaitFor(lockWait(flags, lockLimit), isFree);
+    const eVxiError error = link->WaitFor(LockWait(flags, lockLimit), isFree);
     if (error == eVxiError::none) return {link, error};
     return {{}, error == eVxiError::timeout ? eVxiError::lockedByAnother : error};
 }
@@ -382,7 +382,7 @@ void cVxi11Server::Write(tClient& client, cXdrReader& in, cXdrWriter& out) {
     const std::uint32_t lockLimit = in.Number(), flags = in.Number();
     const std::string_view data = in.Text();
     auto [link, error] = Enter(client, in, id, flags, lockLimit);
-    if (link) error = link->Write(data, flags & isEnd, limit);
+    if (link) error = link->Receive(data, flags & isEnd, limit);
     out.Add(Code(error)).Add(static_cast<std::uint32_t>(error == eVxiError::none ? data.size() : 0));
 }
 
@@ -396,7 +396,7 @@ void cVxi11Server::Read(tClient& client, cXdrReader& in, cXdrWriter& out) {
     std::string data;
     std::uint32_t reason = 0;
     auto [link, error] = Enter(client, in, id, flags, lockLimit);
-    if (link) error = link->Read(request, limit, data, reason);
+    if (link) error = link->Send(request, limit, data, reason);
     if (size > mostBytes) reason &= ~cVxi11Link::allAskedFor;
     out.Add(Code(error)).Add(reason).Add(data);
 }
@@ -430,7 +430,7 @@ void cVxi11Server::Lock(tClient& client, cXdrReader& in, cXdrWriter& out) {
     const tLink id = in.Number();
     const std::uint32_t flags = in.Number(), limit = in.Number();
     const auto [link, error] = Enter(client, in, id, flags, limit);
-    out.Add(Code(link ? TakeLock(*link, id, lockWait(flags, limit)) : error));
+    out.Add(Code(link ? TakeLock(*link, id, LockWait(flags, limit)) : error));
 }
 
 void cVxi11Server::Unlock(tClient& client, cXdrReader& in, cXdrWriter& out) {

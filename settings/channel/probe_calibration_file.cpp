@@ -54,7 +54,7 @@ pugi::xml_node AddHead(pugi::xml_document& document, const std::string& version)
     setup.append_attribute("fileVersion") = version.c_str();
     setup.append_attribute("softwareVersion") = GetSoftwareVersion().c_str();
     pugi::xml_node probe = setup.append_child("probe");
-    probe.append_attribute("date") = FormatDateTime("%x %X", readClock()).c_str();
+    probe.append_attribute("date") = FormatDateTime("%x %X", ReadClock()).c_str();
     return probe;
 }
 

@@ -33,8 +33,8 @@ bool IsSame(const std::tm& a, const std::tm& b) {
 
 std::tm lastRead{};  // what the settings hold when nobody else set them
 
-void readClockIntoCtrls() {
-    lastRead = readClock();
+void ReadClockIntoCtrls() {
+    lastRead = ReadClock();
     year.Set(lastRead.tm_year + 1900, quiet);
     month.Set(Month(lastRead.tm_mon), quiet);
     day.Set(lastRead.tm_mday, quiet);
@@ -46,11 +46,11 @@ void readClockIntoCtrls() {
 Os::cTimer timer("sClock", std::chrono::minutes(1), [] { Os::SignalEvent(Os::eEvent::clockTick); });
 
 void IniUpdateClock(cCtrl&) {
-    readClockIntoCtrls();
+    ReadClockIntoCtrls();
     timer.Start();
 }
 void EffUpdateClock(cCtrl&) {
-    readClockIntoCtrls();
+    ReadClockIntoCtrls();
 }
 
 // No software was built after it ran.
@@ -74,7 +74,7 @@ void AdjDay(cCtrl&) {
 
 void EffSetClockHw(cCtrl&) {
     const std::tm wanted = DateInSettings();
-    if (!IsSame(wanted, lastRead) && setClock(wanted)) lastRead = wanted;
+    if (!IsSame(wanted, lastRead) && SetClock(wanted)) lastRead = wanted;
 }
 
 }  // namespace

@@ -53,7 +53,7 @@ public:
 private:
     static std::string PageHeader() {
         return "Vantrel " + GetModelNumber() + "   System " + GetSoftwareVersion() + "     " +
-               FormatDateTime("%a %b %d %X %Y", readClock()) + "\n\n";
+               FormatDateTime("%a %b %d %X %Y", ReadClock()) + "\n\n";
     }
 
     const ePalette mPalette;

@@ -16,7 +16,7 @@ public:
     bool CanPrint() override { return IsPrinterConnected(ctrl::printDriver); }
     bool IsBusy() override { return IsSpoolerBusy(); }
     void Save() override { SavePicture(); }
-    void Print() override { sendPrintRequest(eWaitForFile::no); }
+    void Print() override { SendPrintRequest(eWaitForFile::no); }
     eSaveFormatId LogFormat() override { return FormatOfLog(); }
     void Log(eSaveFormatId format) override { SaveNewFile(format); }
 };

@@ -54,7 +54,7 @@ void AdjPrintPalette(cCtrl&) {
 
 // Once what was changed together with it shows on the screen.
 void EffPrint(cCtrl&) {
-    hooks::postCall([] { sendPrintRequest(eWaitForFile::no); }, {.resolve = true});
+    hooks::postCall([] { SendPrintRequest(eWaitForFile::no); }, {.resolve = true});
 }
 
 }  // namespace
@@ -106,7 +106,7 @@ cMntCtrl printCancel({
 
 namespace orvista {
 
-bool sendPrintRequest(eWaitForFile wait, const std::function<void()>& pictureTaken) {
+bool SendPrintRequest(eWaitForFile wait, const std::function<void()>& pictureTaken) {
     using namespace ctrl;
     const ePrintDriverId printer = printDriver;
     if (!IsPrinterConnected(printer)) {

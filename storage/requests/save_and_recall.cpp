@@ -139,7 +139,7 @@ eJobResult SaveFile(const std::string& path, eWaitForFile wait) {
     return Save(FormatOf(saveFormat), path, wait);
 }
 
-bool sendSaveRequest() {
+bool SendSaveRequest() {
     ChooseName();
     return SaveOrTell(FormatOf(saveFormat), BuildSavePath());
 }

@@ -26,7 +26,7 @@ bool ReplacesFiles(const std::string& path);
 enum class eWaitForFile { no, yes };
 eJobResult SaveFile(const std::string& path, eWaitForFile wait);
 // The panel's save. False when nothing was saved; the user has been told why.
-bool sendSaveRequest();
+bool SendSaveRequest();
 
 // Pictures that the instrument takes by itself: in the last picture format that was chosen, whatever is saved
 // otherwise, and always in a new file.

@@ -159,7 +159,7 @@ private:
 
 }  // namespace
 
-std::unique_ptr<cBlockXmtr> createBlockXmtr(const tDataReadout& record, const tTransferForm& form) {
+std::unique_ptr<cBlockXmtr> CreateBlockXmtr(const tDataReadout& record, const tTransferForm& form) {
     tAsciiForm ascii = form.ascii;
     ascii.withTimes = form.format == eTransferFormat::asciiXY;
     switch (form.format) {

@@ -45,6 +45,6 @@ private:
     std::size_t mTotalBytes;
 };
 
-std::unique_ptr<cBlockXmtr> createBlockXmtr(const tDataReadout& record, const tTransferForm& form);
+std::unique_ptr<cBlockXmtr> CreateBlockXmtr(const tDataReadout& record, const tTransferForm& form);
 
 }  // namespace orvista

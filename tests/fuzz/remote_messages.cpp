@@ -17,15 +17,15 @@ void require(bool holds) {
 }
 
 // Bytes from 0xF0 on stand for what a bus can do in the middle of a message.
-void send(cScriptedTransport& transport, const std::uint8_t* data, std::size_t size) {
+void Send(cScriptedTransport& transport, const std::uint8_t* data, std::size_t size) {
     constexpr eStreamEvent events[] = {eventEnd,         eventNewlineEnd,   eventTrigger,
                                        eventDeviceClear, eventUnterminated, eventInterrupted};
     for (std::size_t i = 0; i < size; ++i) {
         const unsigned event = data[i] - 0xF0u;
         if (event < std::size(events)) {
-            transport.send(events[event]);
+            transport.Send(events[event]);
         } else {
-            transport.send(std::string_view(reinterpret_cast<const char*>(data + i), 1));
+            transport.Send(std::string_view(reinterpret_cast<const char*>(data + i), 1));
         }
     }
 }
@@ -41,10 +41,10 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
         require(lines.size() <= cTrafficLog::maxLines);
         for (const std::string& line : lines) require(line.size() <= cTrafficLog::lineWidth);
     });
-    send(bus.transport, data, size);
-    bus.transport.send(eventEnd);
+    Send(bus.transport, data, size);
+    bus.transport.Send(eventEnd);
     // Whatever came, the next message is understood.
-    bus.transport.send("*IDN?").send(eventEnd);
+    bus.transport.Send("*IDN?").Send(eventEnd);
     require(bus.ask("").ends_with("<MAKER,MODEL,0,1.0\n"));
     require(bus.locks == 0);
 

@@ -155,14 +155,14 @@ Happening LongAnswer(RemoteCall& call) {
     return Happening::success;
 }
 
-Happening takeBlock(cBlockInput& block, tScpiParam&) {
+Happening TakeBlock(cBlockInput& block, tScpiParam&) {
     received.block.clear();
     char bytes[3];
     while (const std::size_t count = block.Read(bytes, sizeof bytes)) received.block.append(bytes, count);
     return Happening::success;
 }
 
-Happening refuseBlock(cBlockInput&, tScpiParam&) {
+Happening RefuseBlock(cBlockInput&, tScpiParam&) {
     return Happening::invalidBlock;
 }
 
@@ -192,8 +192,8 @@ constexpr CommandRow table[] = {
     {":TRIGger[:EDGE]:REJect", Set(Accept, OneOf(rejectWords)), Get(Reject, OneOf(rejectWords))},
     {":TRIGger:NREJect", Get(Identify)},
     {":RUN", Get(Suffixes).Selects(7)},
-    {":DATA", Set(Accept, blockReadBy(takeBlock))},
-    {":DATA:REFuse", Set(Accept, blockReadBy(refuseBlock))},
+    {":DATA", Set(Accept, BlockReadBy(TakeBlock))},
+    {":DATA:REFuse", Set(Accept, BlockReadBy(RefuseBlock))},
     {":REFuse", Get(Refuse)},
     {":FORBid", Set(Forbid)},
     {":LONG", Get(LongAnswer)},
@@ -239,7 +239,7 @@ Happening tClient::MessageEnded() {
 }
 
 std::string tClient::Ask(std::string_view messages) {
-    transport.send(messages);
+    transport.Send(messages);
     loop.Run();
     return transport.TakeOutput();
 }

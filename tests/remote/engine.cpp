@@ -146,11 +146,11 @@ TEST_CASE("a block's bytes are never taken for commands") {
 TEST_CASE("buses break messages off with events") {
     bench::received = {};
     tClient client(true);
-    client.transport.send("*IDN?;*ID").send(eventDeviceClear).send("*ESE?").send(eventEnd);
-    client.transport.send(eventTrigger).send("*ESE?").send(eventNewlineEnd);
-    client.transport.send("*ES").send(eventUnterminated).send(eventInterrupted).send("*TRG;*ESE?").send(eventEnd);
-    client.transport.send(":ECHO:TEXT? 'a\nb'").send(eventEnd);  // here a newline may stand in a string
-    client.transport.send(":DATA #15ab").send(eventEnd);         // and a block can end early
+    client.transport.Send("*IDN?;*ID").Send(eventDeviceClear).Send("*ESE?").Send(eventEnd);
+    client.transport.Send(eventTrigger).Send("*ESE?").Send(eventNewlineEnd);
+    client.transport.Send("*ES").Send(eventUnterminated).Send(eventInterrupted).Send("*TRG;*ESE?").Send(eventEnd);
+    client.transport.Send(":ECHO:TEXT? 'a\nb'").Send(eventEnd);  // here a newline may stand in a string
+    client.transport.Send(":DATA #15ab").Send(eventEnd);         // and a block can end early
     CHECK(client.Ask("") == "<MAKER,MODEL,0,1.0<+255\n<+255\n<+255\n<\"a\nb\"\n");
     CHECK(client.Errors() == "-420 Query UNTERMINATED\n-410 Query INTERRUPTED\n-161 Invalid block data\n");
     CHECK(bench::received.triggers == 2);

@@ -30,7 +30,7 @@ public:
     cRemoteClient& operator=(const cRemoteClient&) = delete;
 
     int Handle() const { return mSocket; }
-    bool send(std::string_view text) {
+    bool Send(std::string_view text) {
         return ::send(mSocket, text.data(), text.size(), MSG_NOSIGNAL) == static_cast<ssize_t>(text.size());
     }
     // Up to and including `end`; what came so far when the instrument hangs up or is silent.
@@ -40,10 +40,10 @@ public:
         return text;
     }
     std::string Ask(std::string_view message) {
-        send(std::string(message) + "\n");
+        Send(std::string(message) + "\n");
         return ReadUntil("\n");
     }
-    void sendNoMore() { shutdown(mSocket, SHUT_WR); }
+    void SendNoMore() { shutdown(mSocket, SHUT_WR); }
     bool IsHungUp() {
         char c;
         return recv(mSocket, &c, 1, 0) == 0;

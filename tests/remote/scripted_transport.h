@@ -12,11 +12,11 @@ public:
     // Whether END marks messages, as on VXI-11 and USB, or newlines do, as on sockets.
     explicit cScriptedTransport(bool marksEnd = false) : mMarksEnd(marksEnd) {}
 
-    cScriptedTransport& send(std::string_view bytes) {
+    cScriptedTransport& Send(std::string_view bytes) {
         for (const unsigned char c : bytes) mInput.push_back(c);
         return *this;
     }
-    cScriptedTransport& send(orvista::eStreamEvent event) {
+    cScriptedTransport& Send(orvista::eStreamEvent event) {
         mInput.push_back(event);
         return *this;
     }
@@ -29,7 +29,7 @@ public:
         return mIsAtEnd ? static_cast<int>(orvista::eventClosed) : mInput[mPosition++];
     }
     void Unread() override { mPosition -= mIsAtEnd ? 0 : 1; }
-    std::size_t readBlock(char* data, std::size_t size) override {
+    std::size_t ReadBlock(char* data, std::size_t size) override {
         std::size_t count = 0;
         while (count < size && mPosition < mInput.size() && mInput[mPosition] < 256) {
             data[count++] = static_cast<char>(mInput[mPosition++]);
@@ -37,12 +37,12 @@ public:
         return count;
     }
     bool MarksEnd() const override { return mMarksEnd; }
-    void beginAnswer() override { mOutput += '<'; }
+    void BeginAnswer() override { mOutput += '<'; }
     bool Write(std::string_view text) override {
         mOutput += text;
         return true;
     }
-    orvista::Happening endMessage(bool answered) override {
+    orvista::Happening EndMessage(bool answered) override {
         if (answered) mOutput += '\n';
         return orvista::Happening::success;
     }

@@ -139,9 +139,9 @@ TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
         std::size_t most = 0;
         bus.log.OnMessage([&](std::span<const std::string> message) { most = std::max(most, message.size()); });
         bus.log.SetOn(true);
-        bus.transport.send(":FOO ");
-        for (int i = 0; i < 30; ++i) bus.transport.send(eventTrigger);
-        bus.transport.send(eventEnd);
+        bus.transport.Send(":FOO ");
+        for (int i = 0; i < 30; ++i) bus.transport.Send(eventTrigger);
+        bus.transport.Send(eventEnd);
         bus.Ask("");
         CHECK(most == cTrafficLog::maxLines);
     }

@@ -23,17 +23,17 @@ TEST_CASE("Sockets answer line by line, telnet with a greeting, prompts and plai
 
     cRemoteClient telnet(instrument.telnetPort);
     CHECK(telnet.ReadUntil(">>") == "Welcome to " + MakeDefaultServiceName() + "\n>>");
-    telnet.send(
+    telnet.Send(
         "\xFF\xFB\x18\xFF\xFD\x01*I\xFF\xFA\x18\x01XY\xFF\xF0"
         "DN?\r");  // offers, wants and sets options
-    telnet.send(std::string("\0:LEV?\r\n", 8));
+    telnet.Send(std::string("\0:LEV?\r\n", 8));
     CHECK(telnet.ReadUntil(">>") == std::string("\xFF\xFE\x18\xFF\xFC\x01") + identity + ">>");
     CHECK(telnet.ReadUntil(">>") == "+3\n>>");
 
     // What was said before a client ends its side is still answered.
     cRemoteClient hasty(instrument.socketPort);
-    hasty.send(":WAIT?\n*IDN?\n");
-    hasty.sendNoMore();
+    hasty.Send(":WAIT?\n*IDN?\n");
+    hasty.SendNoMore();
     CHECK(hasty.ReadUntil("1.0\n") == std::string("+1\n") + identity);
     CHECK(hasty.IsHungUp());
 }
@@ -43,17 +43,17 @@ TEST_CASE("Clients that misbehave leave the others alone") {
     cRemoteClient good(instrument.socketPort);
 
     cRemoteClient silent(instrument.socketPort, 4096);  // never reads its 16 MB, twice
-    REQUIRE(silent.send(":MANY?\n:MANY?\n"));
+    REQUIRE(silent.Send(":MANY?\n:MANY?\n"));
     CHECK(good.Ask("*IDN?") == identity);
 
     cRemoteClient endless(instrument.socketPort);
-    for (int i = 0; i < 100; ++i) REQUIRE(endless.send(std::string(65536, 'A' + i % 26)));
+    for (int i = 0; i < 100; ++i) REQUIRE(endless.Send(std::string(65536, 'A' + i % 26)));
     cRemoteClient noise(instrument.socketPort);
     std::string bytes;
     for (unsigned i = 0; i < 100000; ++i) bytes += static_cast<char>(i * i >> 3);
-    REQUIRE(noise.send(bytes));
+    REQUIRE(noise.Send(bytes));
     cRemoteClient half(instrument.socketPort);
-    REQUIRE(half.send(":LEV 5;:LEV #89999999912"));
+    REQUIRE(half.Send(":LEV 5;:LEV #89999999912"));
     CHECK(good.Ask("*IDN?") == identity);
     for (cRemoteClient* const client : {&endless, &noise, &half, &silent}) client->Leave();
     for (int i = 0; i < 50; ++i) CHECK(cRemoteClient(instrument.socketPort).Ask("*IDN?") == identity);
@@ -63,12 +63,12 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     tInstrument instrument;
     waits = 0;
     cRemoteClient waiting(instrument.socketPort), leaving(instrument.socketPort), telnet(instrument.telnetPort);
-    waiting.send(":WAIT\n*IDN?\n");
+    waiting.Send(":WAIT\n*IDN?\n");
     while (waits < 1) Os::Sleep(1ms);
     telnet.Leave();
     leaving.Leave();
     Os::Sleep(1200ms);
-    CHECK_FALSE(isAbortPending());
+    CHECK_FALSE(IsAbortPending());
     std::vector<std::unique_ptr<cRemoteClient>> others;
     SUBCASE("by closing its side, when its place is needed: until then it may still read") {
         waiting.Leave();
@@ -85,7 +85,7 @@ TEST_CASE("A client that leaves ends what its own command waits for, and nobody 
     // All it has sent is run, but waits no more.
     waits = level = 0;
     cRemoteClient hasty(instrument.telnetPort);
-    hasty.send(":WAIT;:WAIT\n:LEV 77\n");
+    hasty.Send(":WAIT;:WAIT\n:LEV 77\n");
     hasty.Leave();
     while (level != 77) Os::Sleep(1ms);
     CHECK(waits == 2);
@@ -95,7 +95,7 @@ TEST_CASE("While one client's command waits, the others come, read their errors 
     tInstrument instrument;
     waits = 0;
     cRemoteClient waiting(instrument.socketPort);
-    waiting.send(":WAIT\n*IDN?\n");
+    waiting.Send(":WAIT\n*IDN?\n");
     while (waits < 1) Os::Sleep(1ms);
     for (int i = 0; i < 10; ++i) CHECK(cRemoteClient(instrument.socketPort).Ask(":NONE\n:SYST:ERR?") == "-113\n");
     CHECK(cRemoteClient(instrument.socketPort).Ask(":STOP;*IDN?") == identity);
@@ -123,9 +123,9 @@ TEST_CASE("The instrument stops while commands wait") {
     auto instrument = std::make_unique<tInstrument>();
     waits = 0;
     cRemoteClient first(instrument->socketPort), second(instrument->socketPort);
-    first.send(":WAIT;:WAIT\n");
+    first.Send(":WAIT;:WAIT\n");
     while (waits < 1) Os::Sleep(1ms);
-    second.send("*IDN?\n");
+    second.Send("*IDN?\n");
     instrument.reset();
     CHECK(std::chrono::steady_clock::now() - start < 8s);
 }

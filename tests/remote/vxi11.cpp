@@ -43,7 +43,7 @@ public:
                                     std::uint32_t program = core) {
         cXdrWriter call;
         WriteRpcCall(call, {.id = ++mCalls, .program = program, .version = 1, .procedure = procedure});
-        call.append(arguments.Bytes());
+        call.Append(arguments.Bytes());
         REQUIRE(SendRpcRecord(mClient.Handle(), call.Bytes()));
         REQUIRE(ReceiveRpcRecord(mClient.Handle(), mReply, 1 << 20));
         cXdrReader reply(mReply);

@@ -202,14 +202,14 @@ TEST_CASE("The clock can be set, but not to a day that doesn't exist") {
         date.tm_mon = month - 1;
         date.tm_mday = day;
         date.tm_hour = 12;
-        return setClock(date);
+        return SetClock(date);
     };
-    const std::int64_t before = readClockTicks();
+    const std::int64_t before = ReadClockTicks();
     CHECK(setTo(2024, 2, 29));
-    CHECK(FormatDateTime("%a %b %d %H:%M %Y", readClock()) == "Thu Feb 29 12:00 2024");
+    CHECK(FormatDateTime("%a %b %d %H:%M %Y", ReadClock()) == "Thu Feb 29 12:00 2024");
     CHECK_FALSE(setTo(2023, 2, 29));
-    CHECK(readClock().tm_year == 124);
-    REQUIRE(setClock(ToLocalDateTime(before)));
+    CHECK(ReadClock().tm_year == 124);
+    REQUIRE(SetClock(ToLocalDateTime(before)));
 }
 
 TEST_CASE("A stop watch accumulates over stops") {

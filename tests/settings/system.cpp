@@ -13,7 +13,7 @@ using namespace orvista;
 
 TEST_CASE("The clock takes real dates only") {
     tInstrument instrument;
-    const std::tm before = readClock();
+    const std::tm before = ReadClock();
     const struct {
         const char *settings, *outcome;
     } cases[] = {
@@ -29,7 +29,7 @@ TEST_CASE("The clock takes real dates only") {
     instrument.Set("year=2000");
     CHECK(!ctrl::year.Accepts(2000));
     CHECK(ctrl::year <= before.tm_year + 1900);
-    CHECK(setClock(before));
+    CHECK(SetClock(before));
 }
 
 TEST_CASE("A secure erase leaves nothing of the user, and what the instrument needs") {

@@ -8,8 +8,8 @@
 
 #include "hardware/records/waveform_buffers.h"
 #include "runtime/file_system.h"
-#include "runtime/path_names.h"
 #include "runtime/hooks/hooks.h"
+#include "runtime/path_names.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -63,7 +63,7 @@ struct tSavingInstrument : tRunningInstrument {
             ctrl::newFile.Set(name);
             ctrl::dataLengthMax.Set(eState::on);
             ctrl::ResolveChanges(false);
-            sendSaveRequest();
+            SendSaveRequest();
             if (cancelled) ctrl::printCancel.Set();
             ctrl::ResolveChanges(false);
         });

@@ -16,7 +16,7 @@ double Signal(double time) {
 }
 
 std::string Transfer(const tDataReadout& readout, const tTransferForm& form) {
-    const auto transmitter = createBlockXmtr(readout, form);
+    const auto transmitter = CreateBlockXmtr(readout, form);
     std::string data;
     CHECK(SendRecord(readout, *transmitter, [&](std::string_view bytes) { return data += bytes, true; }));
     if (transmitter->TotalBytes() > 0) CHECK(data.size() == transmitter->TotalBytes());

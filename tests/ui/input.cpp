@@ -100,7 +100,7 @@ TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets e
     const tQuietPanel panel;
     PostFpKeyMsg(HK_TRIGGER);
     PostFpKeyMsg(EVT_ACQ_DONE);
-    REQUIRE(lockFrontPanel(false, eLockAction::countRunStop));
+    REQUIRE(LockFrontPanel(false, eLockAction::countRunStop));
     for (int n = 0; n < 3; ++n) CHECK_FALSE(PostFpKeyMsg(HK_RUN_STOP));
     CHECK_FALSE(PostFpMsg(HKNB_ENTRY, eFpMsg::knobTurn, clockwise));
     CHECK(PostFpKeyMsg(EVT_CH1OVERLOAD));
@@ -115,15 +115,15 @@ TEST_CASE("A lock ignores the panel, also what was pressed before it, but lets e
     CHECK(PostFpKeyMsg(HK_RUN_STOP));
 
     // A remote program's lock stays below those that come and go.
-    REQUIRE(lockFrontPanel(false, eLockAction::swallow));
+    REQUIRE(LockFrontPanel(false, eLockAction::swallow));
     SetRemoteLock(true);
     CHECK(PopFpInDeviceLock() == 0);
     CHECK(GetFpInDeviceLockParam(HK_TRIGGER) == eLockAction::tellLocked);
     SetRemoteLock(false);
     CHECK(GetFpInDeviceLockParam(HK_TRIGGER) == eLockAction::none);
 
-    for (int n = 0; n < maxFpInDeviceLocks; ++n) REQUIRE(lockFrontPanel(false, eLockAction::swallow));
-    CHECK_FALSE(lockFrontPanel(false, eLockAction::swallow));
+    for (int n = 0; n < maxFpInDeviceLocks; ++n) REQUIRE(LockFrontPanel(false, eLockAction::swallow));
+    CHECK_FALSE(LockFrontPanel(false, eLockAction::swallow));
     ResetFpInDeviceLocks();
     CHECK(PopFpInDeviceLock() == 0);
     TakeMessages();

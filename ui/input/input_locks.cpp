@@ -139,7 +139,7 @@ void ClearDialogLock() {
     std::erase_if(Locks().stack, [](const auto& lock) { return lock.owner == eLockOwner::dialog; });
 }
 
-bool lockFrontPanel(bool indicator, eLockAction action) {
+bool LockFrontPanel(bool indicator, eLockAction action) {
     return SetFpInDeviceLock(action, eLockScope::panel, {}, indicator);
 }
 

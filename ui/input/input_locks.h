@@ -37,7 +37,7 @@ bool SetFpInDeviceLock(eLockAction action, eLockScope scope, std::initializer_li
                        bool indicator = false);
 int PopFpInDeviceLock();  // how often Run/Stop was pressed under it
 void ResetFpInDeviceLocks();
-bool lockFrontPanel(bool indicator, eLockAction action);
+bool LockFrontPanel(bool indicator, eLockAction action);
 
 // The remote program's lock holds as long as the program wants, below all others.
 void SetRemoteLock(bool on);

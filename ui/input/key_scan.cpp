@@ -53,7 +53,7 @@ Os::cTimer scanTimer("sScanKeys", std::chrono::milliseconds(18), ScanKeys);
 
 }  // namespace
 
-void endLongOperation() {
+void EndLongOperation() {
     const eLockAction lock = GetFpInDeviceLockParam(HK_RUN_STOP);
     const bool mayAbort = lock == eLockAction::none || lock == eLockAction::runStopAborts;
     if (!Scan().watchesRunStop || !mayAbort) return;
@@ -66,7 +66,7 @@ bool TakeOperationEnded() {
 }
 
 void PostKeyPress(eToken token) {
-    if (token == HK_RUN_STOP) endLongOperation();
+    if (token == HK_RUN_STOP) EndLongOperation();
     PostFpMsg(token, eFpMsg::keyDown);
 }
 

@@ -16,7 +16,7 @@ void ScanKeys();
 // A key went down, here or in a viewer.
 void PostKeyPress(eToken token);
 // Run/Stop did: this at once ends a long operation, which would keep its message waiting.
-void endLongOperation();
+void EndLongOperation();
 // Whether it did so, for the message of its release.
 bool TakeOperationEnded();
 

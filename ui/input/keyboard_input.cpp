@@ -108,7 +108,7 @@ bool HandleCharInput(int character) {
     tPanelInput input = ShortcutOf(character);
     if (input.token == TOK_INVALID) return false;
     if (input.token == HKNB_ENTRY) input.turn = EntryTurn(input.turn == clockwise);
-    if (input.token == HK_RUN_STOP) endLongOperation();
+    if (input.token == HK_RUN_STOP) EndLongOperation();
     // What was typed after it waits already, and may be meant for the menu that this key opens.
     PostFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
     if (IsKnobTurn(input.token)) return false;

@@ -188,7 +188,7 @@ void ServeDialog() {
 void ConnectHooks() {
     hooks::serveDialog = ServeDialog;
     hooks::actAfterChanges = ActBeside;
-    hooks::lockPanel = lockFrontPanel;
+    hooks::lockPanel = LockFrontPanel;
     hooks::unlockPanel = PopFpInDeviceLock;
     hooks::postKey = [](eToken token) { PostFpKeyMsg(token); };
     hooks::postKnob = [](eToken token, eTurn turn) { PostFpMsg(token, eFpMsg::knobTurn, turn); };
@@ -207,7 +207,7 @@ bool StartLocal(std::string& error) {
     ResetFpInput();
     ResetMenuStates();
     InitKeyScan();
-    lockFrontPanel(false, eLockAction::swallow);
+    LockFrontPanel(false, eLockAction::swallow);
     actions.emplace("tActions");
     savings.emplace("tSavings");
     if (actions->Start() && savings->Start() && tLocal.Start(LocalThread)) return true;

@@ -167,7 +167,7 @@ void OnSaveFile(const Binding&) {
     const eMenuId shown = menu;
     const bool isInSaveMenu = shown == eMenuId::save || shown == eMenuId::saveDetails;  // not by the Quick Action key
     if (isInSaveMenu && FormatOf(saveFormat).kind == eFileKind::image) ShowMenu(MenuBeforeFiles());
-    sendSaveRequest();
+    SendSaveRequest();
     if (menu != eMenuId::cancel) ShowMenu(shown);
 }
 

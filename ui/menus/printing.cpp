@@ -39,9 +39,9 @@ std::string NameOfNetworkPrinter(int number) {
 
 void OnPrint(const Binding&) {
     const eMenuId shown = menu;
-    if (shown != menus::print || !IsPrinterConnected(printDriver)) return void(sendPrintRequest(eWaitForFile::no));
+    if (shown != menus::print || !IsPrinterConnected(printDriver)) return void(SendPrintRequest(eWaitForFile::no));
     ShowMenu(MenuBeforeFiles());
-    sendPrintRequest(eWaitForFile::no, [shown] { ShowMenu(shown); });
+    SendPrintRequest(eWaitForFile::no, [shown] { ShowMenu(shown); });
 }
 
 }  // namespace orvista

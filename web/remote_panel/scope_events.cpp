@@ -52,7 +52,7 @@ void PressKey(eToken token) {
 
 void TypeCharacter(int character) {
     const bool isShortcut = !GetCharEntryContext(ctrl::menu);
-    if (isShortcut && ShortcutOf(character).token == HK_RUN_STOP) endLongOperation();
+    if (isShortcut && ShortcutOf(character).token == HK_RUN_STOP) EndLongOperation();
     PostCharInput(character);
 }
 
