@@ -12,6 +12,7 @@
 #include "calibration/factor_fields.h"
 #include "calibration/preconditions.h"
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/chips/periodic_cal.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/chips/temperature_sensor.h"
@@ -47,6 +48,7 @@ public:
     ~cCalCondition() {
         CalLog().Close();
         HaltSigPath();
+        AcqDriver().ForgetRecord();  // the last one was of a step
         CalMgr().ApplyFactors();
         RecallDefaults();
     }

@@ -6,6 +6,7 @@
 #include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/command_tables.h"
+#include "remote/commands/control_bridge.h"
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
 #include "runtime/lan/lan_configuration.h"
@@ -15,6 +16,7 @@
 #include "settings/demo/demo_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/system/system_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/state/menu_state.h"
 
@@ -91,6 +93,15 @@ Happening AnswerMacAddress(RemoteCall& call) {
     return success;
 }
 
+// --- Signals
+
+// They carry it until something else plays, or nothing any more.
+Happening SetTerminals(RemoteCall& call) {
+    const Happening result = SetSetting(ctrl::miscSignal, call.Parameter(0));
+    if (result == success) ctrl::wavegenMode.Set(eWgMode::special);
+    return result;
+}
+
 // --- What could harm the instrument, or the computer that it runs on
 
 Happening EraseSecurely(RemoteCall&) {
@@ -148,7 +159,9 @@ constexpr CommandRow productionRows[] = {
     {":SYSTem:PRODuction[:LAN]:MACaddress", Set(SetMacAddress, String), Get(AnswerMacAddress),
      "The network address of the hardware."},
     {":SYSTem:PRODuction[:LAN]:RESet", Control(ctrl::defaultLan), none},
-    {":SYSTem:PRODuction:LUG", Control(ctrl::miscSignal), "Which test signal the demo terminals carry."},
+    {":SYSTem:PRODuction:LUG", Set(SetTerminals, AnyWord).Sets(ctrl::miscSignal), Control(ctrl::miscSignal),
+     "Has the demo terminals carry a test signal, until `:DEMO:OUTPut` 0: a sine at the first one or at both, or the "
+     "high or low level of the second one's square wave."},
     {":SYSTem:PRODuction:MNUMber", Get(ModelNumber), "The model."},
     {":SYSTem:PRODuction:RPRocess", Set(Refuse, String), "Refused."},
     {":SYSTem:PRODuction:SEAL", Set(Seal), Get(IsSealed),

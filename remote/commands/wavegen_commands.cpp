@@ -36,8 +36,9 @@ Happening SwitchTo(eWgMode mode, bool on) {
 Happening SetOutput(RemoteCall& call) {
     return SwitchTo(eWgMode::generator, call.Value(0));
 }
+// Whatever the demo terminals carry ends.
 Happening SetDemo(RemoteCall& call) {
-    return SwitchTo(eWgMode::demo, call.Value(0));
+    return SwitchTo(!call.Value(0) && wavegenMode == eWgMode::special ? eWgMode::special : eWgMode::demo, call.Value(0));
 }
 Happening IsOutputOn(RemoteCall& call) {
     call.Answer(wavegenMode == eWgMode::generator);

@@ -28,13 +28,20 @@ std::atomic<bool> clockIsLocked = true;
 // These alone would help nobody.
 constexpr bool NeedsReason(Happening error) {
     return error == settingsConflict || error == parameterError || error == massStorageError || error == dataCorrupt ||
-           error == noData || error == executionError || error == fileNameError;
+           error == noData || error == executionError || error == fileNameError || error == hardwareError ||
+           error == calibrationFailed;
 }
 constexpr bool SaysMoreThanItsError(eMessage message) {
-    return message != eMessage::noData && message != eMessage::invalidFileName;
+    return message != eMessage::noData && message != eMessage::invalidFileName &&
+           message != eMessage::calibrationFailed;
 }
 
-thread_local std::string_view reason;  // of the error that this thread reports now
+// Of the error that this thread reports now. A message says it all to the panel's user.
+struct tReason {
+    std::string_view text;
+    bool isMessage = false;
+};
+thread_local tReason reason;
 
 // What the panel would say to a user, the command's program learns as an error, with what would be possible or else the
 // message. False for notes.
@@ -43,8 +50,9 @@ bool BecomesError(const tMessage& message) {
     if (error == success || !RunsRemoteCommand()) return false;
     const ctrl::cCtrl* const refused = ctrl::RefusedSetting();
     std::string why = refused ? WhyRefused(*refused) : std::string();
-    if (why.empty() && NeedsReason(error) && SaysMoreThanItsError(message.id)) why = EnglishText(message);
-    reason = why;
+    const bool isMessage = why.empty() && NeedsReason(error) && SaysMoreThanItsError(message.id);
+    if (isMessage) why = EnglishText(message);
+    reason = {why, isMessage};
     const bool isReported = RemReportToCurrent(error, why);
     reason = {};
     return isReported;
@@ -123,7 +131,8 @@ void ConnectMessages() {
 void ShowErrorsOf(cStatusModule& client) {
     client.OnError([shown = std::make_shared<cShownError>()](int number, const char* text) {
         if (!IsRemoteControlThread() || (number >= 0 && number < 100)) return;
-        shown->Set(text + (reason.empty() ? std::string() : ": " + std::string(reason)));
+        const std::string why(reason.text);
+        shown->Set(reason.isMessage ? why : why.empty() ? text : text + (": " + why));
         Show(shown);
     });
 }

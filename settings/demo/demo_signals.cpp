@@ -6,6 +6,7 @@
 #include "settings/display/display_controls.h"
 #include "settings/trigger/trigger_mode.h"
 #include "settings/ui/ui_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 
@@ -23,6 +24,13 @@ void AdjDemoSignal(cCtrl&) {
     const bool isTraining = menu == eMenuId::training;
     demoSignal.AllowOnly(isTraining ? DemoSignalsOfModel() - powerSignals - voltmeterSignals : DemoSignalsOfModel());
     demoSignal.OfferAllowed();
+}
+
+// What plays once, plays each time that somebody chooses it.
+eCheck ChkDemoSignal(cCtrl&) {
+    const eCheck outcome = demoSignal.StandardCheck();
+    if (demoSignal == ringingPulseSingle && demoSignal.WasSet()) wavegenConfig.Set();
+    return outcome;
 }
 
 void EffDemoSignal(cCtrl&) {
@@ -77,7 +85,7 @@ cSet<eDemoSig> DemoSignalsOfModel() {
 cEnumCtrl<eDemoSig> demoSignal({
     .group = Group::demo, .index = 0, .name = "demoSignal", .label = "Demo Signal",
     .initial = eDemoSig::sine, .dependsOn = {&menu},
-    .adjustLimits = AdjDemoSignal, .onChange = EffDemoSignal,
+    .adjustLimits = AdjDemoSignal, .check = ChkDemoSignal, .onChange = EffDemoSignal,
 });
 cF32Ctrl demoPhase({
     .group = Group::demo, .index = 1, .name = "demoPhase", .label = "Demo Phase",

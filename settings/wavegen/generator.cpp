@@ -102,7 +102,8 @@ void IniWavegenMode(cCtrl&) {
 
 // After a start the output is off, and no setup starts a demonstration.
 void RclWavegenMode(cCtrl&) {
-    const bool isDemo = wavegenMode == eWgMode::demo || wavegenMode.Requested() == eWgMode::demo;
+    constexpr cSet<eWgMode> demonstrations{eWgMode::demo, eWgMode::special};
+    const bool isDemo = demonstrations.IsMember(wavegenMode) || demonstrations.IsMember(wavegenMode.Requested());
     if (isDemo || CtrlSys().poweringOn) wavegenMode.Set(eWgMode::off);
 }
 

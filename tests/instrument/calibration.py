@@ -9,7 +9,8 @@ CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4"
 FACTORS = 768  # where they begin in the frame file
 CHANNEL1, CHANNELS_2_TO_4 = slice(9068, 13276), slice(13276, 25900)  # of these
 USERS = ":CHANnel1:PROBe 10;:CHANnel1:SCALe 2;:CHANnel1:OFFSet 3;:CHANnel2:PROBe:SKEW 5E-9;:TIMebase:SCALe 2E-6"
-QUESTIONS = ":CHANnel1:PROBe?;:CHANnel1:SCALe?;:CHANnel1:OFFSet?;:CHANnel2:PROBe:SKEW?;:TIMebase:SCALe?"
+QUESTIONS = (":CHANnel1:PROBe?;:CHANnel1:SCALe?;:CHANnel1:OFFSet?;:CHANnel2:PROBe:SKEW?;:TIMebase:SCALe?;"
+             ":ACQuire:POINts?")
 
 
 class Calibration(unittest.TestCase):
@@ -149,7 +150,7 @@ class Calibration(unittest.TestCase):
             cancel()
             self.assertEqual(self.scpi.ask(QUESTIONS), settings)
             self.assertLess(time.monotonic() - begin, 2 * PATIENCE)
-            self.assertIn("-340", self.scpi.errors()[0])
+            self.assertIn("Calibration canceled", self.scpi.errors()[0])
             self.assertIn(" Calibration CANCELED\n", self.report())
             self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')
             time.sleep(0.2)

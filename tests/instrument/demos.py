@@ -38,13 +38,31 @@ class Demos(InstrumentTest):
         scpi.ask(":DEMO:FUNCtion SINGle;:DEMO:OUTPut ON;*OPC?")
         self.scope.board("key press SOFTKEY4")  # auto setup
         wait_until(lambda: scpi.ask(":TRIGger:SWEep?") == "NORM", what="the set-up")
-        for _ in range(3):
+        sends = (lambda: self.scope.board("key press SOFTKEY3"), lambda: scpi.send(":DEMO:FUNCtion SINGle"))
+        for send in (*sends, *sends):
             time.sleep(0.2)
             scpi.ask(":TER?")
-            self.scope.board("key press SOFTKEY3")
+            send()
             wait_until(lambda: scpi.ask(":TER?") == "+1", what="the pulse")
         scpi.send(":STOP")
         self.assertAlmostEqual(scpi.number(":MEASure:PWIDth? CHANnel1"), 0.8e-6, delta=0.05e-6)
+
+    def test_signals_for_production(self):
+        """Frequency and mean at both terminals, until something ends them."""
+        self.scpi.send(":CHANnel2:DISPlay ON;:CHANnel2:OFFSet 1;:TIMebase:SCALe 1E-3")
+        for signal, frequencies, means in (("BOTH", (2000, 2000), (0, 0)), ("DEMO", (1001.2, 1000), (1.23, 1.23)),
+                                           ("HIGH", None, (0, 2.26)), ("ZERO", None, (0, -0.2))):
+            self.scpi.send(f":SYSTem:PRODuction:LUG {signal};:DIGitize")
+            for i in range(2):
+                with self.subTest(signal, channel=i + 1):
+                    mean = self.scpi.number(f":MEASure:VAVerage? DISPlay,CHANnel{i + 1}")
+                    self.assertAlmostEqual(mean, means[i], delta=0.05)
+                    if frequencies:
+                        frequency = self.scpi.number(f":MEASure:FREQuency? CHANnel{i + 1}")
+                        self.assertAlmostEqual(frequency / frequencies[i], 1, delta=0.01)
+        for end in ":DEMO:OUTPut 0", "*RST":
+            self.scpi.send(f":SYSTem:PRODuction:LUG ZERO;{end};:CHANnel2:DISPlay ON;:TIMebase:SCALe 1E-3;:DIGitize")
+            self.assertAlmostEqual(self.scpi.number(":MEASure:FREQuency? CHANnel2"), 1000, delta=10)
 
     def test_buses(self):
         """The lister reads what a bus's demo signal says."""

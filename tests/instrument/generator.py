@@ -100,10 +100,18 @@ class Generator(InstrumentTest):
         self.scope.board("overload wavegen")
         wait_until(lambda: on(":WGEN:OUTPut?") == "0", .5, "the output to go off")
         self.scpi.send(":WGEN:OUTPut 1")
-        self.assertEqual((on(":WGEN:OUTPut?"), self.error()), ("0", -240))
+        self.assertEqual(on(":WGEN:OUTPut?"), "0")
+        self.assertIn("-240", error := on(":SYSTem:ERRor?"))
+        self.assertIn("overload", error)
         self.scope.board("overload wavegen off")
         self.scpi.send(":WGEN:OUTPut 1")
         self.assertEqual(on(":WGEN:OUTPut?"), "1")
+
+    def test_offset_goes_back_to_0(self):
+        """By a second press of its softkey."""
+        self.scpi.ask(":WGEN:VOLTage:OFFSet 0.3;*OPC?")
+        self.scope.board("key press WAVEGEN", "key press SOFTKEY4", "key press SOFTKEY4")
+        wait_until(lambda: self.scpi.number(":WGEN:VOLTage:OFFSet?") == 0, what="0 V")
 
     def test_modulation(self):
         """One message changes carrier and modulation: its envelope goes from a quarter to three quarters."""

@@ -78,9 +78,10 @@ void TurnPeriodFine(const Binding& binding) {
     TurnPeriod(binding, FineStep);
 }
 
+constexpr int quantityDigits = 5;
+
 tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, const cRule& rule, cCtrl& selector,
                   tPressHandler turn, const cRule* usable = nullptr) {
-    constexpr int digits = 5;
     return {.position = position,
             .kind = number,
             .target = target,
@@ -89,7 +90,7 @@ tSoftkey Quantity(int position, tSoftkeyTarget target, const tMenuText& name, co
             .usable = usable,
             .turn = turn,
             .again = &selector,
-            .digits = digits};
+            .digits = quantityDigits};
 }
 
 // "Sine, High-Z, +10% Noise, Mod(AM, Sine)"
@@ -115,7 +116,14 @@ const cMenu generator(
      Quantity(2, &fgenAmplitude, "Amplitude", asAmplitude, fgenVoltParam, FineStepCtrl, &hasAmplitude),
      Quantity(2, &fgenHighLevel, "High-Level", asHighLevel, fgenVoltParam, TurnLevel),
      Quantity(2, &fgenHighLevel, "High-Level Fine", asFineHighLevel, fgenVoltParam, TurnLevelFine),
-     Quantity(3, &fgenOffset, "Offset", asOffset, fgenOffsetParam, TurnLevel),
+     {.position = 3,
+      .kind = number,
+      .target = &fgenOffset,
+      .label = "Offset",
+      .rule = &asOffset,
+      .turn = TurnLevel,
+      .digits = quantityDigits,
+      .isZeroed = true},
      Quantity(3, &fgenLowLevel, "Low-Level", asLowLevel, fgenOffsetParam, TurnLevel),
      Quantity(3, &fgenLowLevel, "Low-Level Fine", asFineLowLevel, fgenOffsetParam, TurnLevelFine),
      {4, number, &fgenDutyCycle, "Duty Cycle", &isSquare},

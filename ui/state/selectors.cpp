@@ -98,10 +98,10 @@ void AdjMarkerAdjust(cCtrl&) {
     if (follows || oneSource) markerAdjust.Forbid(eMarkerAdjust::y);
 }
 
-// The others aren't built yet.
 void IniAnalyzeFeature(cCtrl&) {
     using enum eAnalyzeFeature;
     analyzeFeature.AllowOnly({mask, triggerLevels, measurementThresholds, video, power, voltmeter});
+    if (PlatformProfile().referenceClock) analyzeFeature.Allow(reference);
     analyzeFeature.OfferAllowed();
     analyzeFeature.Preset(voltmeter);
 }
