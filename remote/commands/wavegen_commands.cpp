@@ -38,7 +38,8 @@ Happening SetOutput(RemoteCall& call) {
 }
 // Whatever the demo terminals carry ends.
 Happening SetDemo(RemoteCall& call) {
-    return SwitchTo(!call.Value(0) && wavegenMode == eWgMode::special ? eWgMode::special : eWgMode::demo, call.Value(0));
+    const eWgMode mode = wavegenMode == eWgMode::special && !call.Value(0) ? eWgMode::special : eWgMode::demo;
+    return SwitchTo(mode, call.Value(0));
 }
 Happening IsOutputOn(RemoteCall& call) {
     call.Answer(wavegenMode == eWgMode::generator);
