@@ -9,10 +9,12 @@
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
+#include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
 #include "ui/readouts/measurement_text.h"
@@ -20,6 +22,7 @@
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/source_colours.h"
+#include "ui/views/view_manager.h"
 
 using namespace orvista;
 using namespace std::chrono_literals;
@@ -147,6 +150,39 @@ TEST_CASE("What is read over the grid leaves the row of a bus free") {
         });
         show([] { ctrl::menu.Set(eMenuId::trigger); });
     }
+}
+
+TEST_CASE("What is read at the grid's lower end stands one above the other, whichever comes first") {
+    tRunningInstrument instrument;
+    const std::function<void()> shows[] = {
+        [] { ctrl::menu.Set(eMenuId::reference); },
+        [] { ctrl::maskTestState.Set(eState::on); },
+        [] {
+            ctrl::newMeas.Set();
+            ctrl::displayMeasStats.Set(eState::on);
+        },
+        [] {
+            ctrl::trigMode.Set(eTrigMode::sequence);
+            ctrl::menu.Set(eMenuId::trigger);
+        },
+    };
+    instrument.Act([&] {
+        ctrl::transparentReadout.Set(eState::off);
+        for (const auto& show : shows) {
+            show();
+            ctrl::ResolveChanges(false);
+            const tPicture picture;
+            int below = kGraticule.bottom + 1;
+            for (const eFloor floor : {eFloor::statistics, eFloor::maskTest, eFloor::settings}) {
+                const int top = TopOfFloors(floor, eFloor(int(floor) + 1));
+                if (top > kGraticule.bottom) continue;
+                CAPTURE(int(floor));
+                CHECK(top < below - 30);
+                CHECK(picture.bitmap.GetPixel(kGraticule.left + 60, top) == ColourOf(ink::lightEdge));
+                below = top;
+            }
+        }
+    });
 }
 
 TEST_CASE("A bus that was switched on after the record was taken says so until there is a new one") {

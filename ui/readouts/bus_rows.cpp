@@ -79,6 +79,7 @@ const cRule showsBuses =
                rules::Any(rules::Is(digitalBus1State, eState::on), rules::Is(digitalBus2State, eState::on)));
 View busView{.place = PlaceBuses,
              .layer = eLayer::grid,
+             .floor = eFloor::buses,
              .rule = &showsBuses,
              .draw = DrawBuses,
              .reads = {&digitalBus1Base, &digitalBus2Base, &digitalBus1BitState, &digitalBus2BitState, &labels,

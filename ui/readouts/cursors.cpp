@@ -1,8 +1,6 @@
 // What the cursors read: a panel at the right, their positions over the grid while their menu is shown, and small tags
 // where phases and ratios begin and end.
 
-#include "ui/readouts/cursors.h"
-
 #include <algorithm>
 #include <array>
 
@@ -15,7 +13,6 @@
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
-#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -24,7 +21,6 @@
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
-#include "ui/readouts/mask_statistics.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/softkeys/softkey_drawing.h"
@@ -235,12 +231,10 @@ const std::vector<Parent> cursorSettings{
     &gratType,    &markerSelect, &timeMode,    &funcOp,      &transparentReadout, &marker1DigSrc};
 View panelView{.area = layout::measurementPanel, .rule = &showsCursors, .draw = DrawPanel, .reads = cursorSettings};
 
-// Of values over the grid: also what they make way for.
+// Of values over the grid: also where the lines are.
 const std::vector<Parent> valueSettings = [] {
     std::vector<Parent> settings = cursorSettings;
-    settings.insert(settings.end(),
-                    {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder, &serialDecodeState,
-                     &serialDecodeMode, &serialRowPosition, &maskTestState, &maskTestShowStats, &maskTestAllChans});
+    settings.insert(settings.end(), {&mainDelay, &mainRange, &timeRef, &zoomMode, &dlydDelay, &dlydRange, &zOrder});
     return settings;
 }();
 
@@ -281,23 +275,16 @@ void DrawPositions(View& view) {
     DrawPosition({"Y2", Y(marker2Y, marker2YAlt), eMarkerSelect::y2, eMarkerSelect::y1y2}, line(right, 1));
 }
 
-// Above the buses, how a mask test stands, and the frequencies of a logarithmic grid.
-int FreeBottom(int height) {
-    constexpr int frequenciesHeight = 16;
-    const int free = kGraticule.bottom + 1 - (gratType == eGratType::logX ? frequenciesHeight : 0);
-    return BottomBesideBuses(std::min(free, TopOfMaskStatistics()) - 1, height);
-}
-
 Rect PlacePositions(const View&) {
     const int width = markerMode == eMarkerMode::manual ? positionsWidth : positionsWidth * 6 / 10;
     constexpr int height = 2 * rowHeight + 4;
-    const int bottom = FreeBottom(height);
-    return {kGraticule.right - width + 1, kGraticule.right, bottom, bottom - height + 1};
+    return PlaceAtLowerEnd(eFloor::cursors, kGraticule.right - width + 1, kGraticule.right, height);
 }
 
 const cRule showsPositions = All(&showsCursors, IsOneOf(menu, {eMenuId::cursors, eMenuId::cursorUnits}));
 View positionsView{.place = PlacePositions,
                    .layer = eLayer::table,
+                   .floor = eFloor::cursors,
                    .rule = &showsPositions,
                    .draw = DrawPositions,
                    .reads = valueSettings};
@@ -376,17 +363,14 @@ void DrawValueBoxes(View& view) {
 }
 
 Rect PlaceValueBoxes(const View&) {
-    constexpr int height = rowHeight + 1;
-    const int bottom = FreeBottom(height);
-    return {kGraticule.left + 1, kGraticule.right - 1, bottom, bottom - height + 1};
+    return PlaceAtLowerEnd(eFloor::cursors, kGraticule.left + 1, kGraticule.right - 1, rowHeight + 1);
 }
 
-const cRule showsSequence =
-    All(Is(trigMode, eTrigMode::sequence), IsOneOf(menu, {eMenuId::trigger, menus::sequenceTerms}));
-const cRule showsValues = All(&showsCursors, IsOneOf(markerMode, {eMarkerMode::manual, eMarkerMode::trackWaveform}),
-                              Not(&showsPositions), Not(&showsSequence));
+const cRule showsValues =
+    All(&showsCursors, IsOneOf(markerMode, {eMarkerMode::manual, eMarkerMode::trackWaveform}), Not(&showsPositions));
 View valuesView{.place = PlaceValueBoxes,
                 .layer = eLayer::table,
+                .floor = eFloor::cursors,
                 .rule = &showsValues,
                 .draw = DrawValueBoxes,
                 .reads = valueSettings};
@@ -460,12 +444,4 @@ const cViewList tagList{std::span<View>(tagViews)};
 const cViewList views{&panelView, &positionsView, &valuesView};
 
 }  // namespace
-
-int TopOfCursorPositions() {
-    return showsPositions.Holds() ? PlacePositions(positionsView).top : kGraticule.bottom + 1;
-}
-int TopOfCursorValues() {
-    return showsValues.Holds() ? PlaceValueBoxes(valuesView).top : kGraticule.bottom + 1;
-}
-
 }  // namespace orvista

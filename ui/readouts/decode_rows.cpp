@@ -278,6 +278,7 @@ Rect PlaceRows(const View&) {
 const cRule showsRows = rules::Is(serialDecodeMasterState, eState::on);
 View rowsView{.place = PlaceRows,
               .layer = eLayer::grid,
+              .floor = eFloor::buses,
               .rule = &showsRows,
               .draw = DrawRows,
               .reads = {&serialDecodeState, &serialDecodeMode, &serialRowPosition, &labels, &zoomMode, &runMode},

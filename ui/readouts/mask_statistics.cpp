@@ -15,7 +15,6 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
-#include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -93,22 +92,20 @@ void Draw(View& view) {
     }
 }
 
-// Above the statistics of measurements, when there are any.
 Rect Place(const View&) {
     const int height = (3 + static_cast<int>(TestedChannels().Count())) * lineHeight + 6;
-    const int bottom = BottomBesideBuses(TopOfMeasurementTable() - 1, height);
-    return {kGraticule.left, kGraticule.right, bottom, bottom - height + 1};
+    return PlaceAtLowerEnd(eFloor::maskTest, kGraticule.left, kGraticule.right, height);
 }
 
 const cRule isShown = rules::All(rules::Is(maskTestState, eState::on), rules::Is(maskTestShowStats, eState::on));
-View statisticsView{
-    .place = Place,
-    .layer = eLayer::grid,
-    .rule = &isShown,
-    .draw = Draw,
-    .reads = {&maskTitle, &MaskRegionNumVertices, &maskTestAllChans, &maskTestSrc, &chanOn, &transparentReadout,
-              &maskTestResetStats, &displayMeasStats, &measMode, &meas1Alg, &meas2Alg, &meas3Alg, &meas4Alg},
-    .manage = {.mode = eViewMode::periodic, .period = 200ms}};
+View statisticsView{.place = Place,
+                    .layer = eLayer::grid,
+                    .floor = eFloor::maskTest,
+                    .rule = &isShown,
+                    .draw = Draw,
+                    .reads = {&maskTitle, &MaskRegionNumVertices, &maskTestAllChans, &maskTestSrc, &chanOn,
+                              &transparentReadout, &maskTestResetStats},
+                    .manage = {.mode = eViewMode::periodic, .period = 200ms}};
 const cViewList views{&statisticsView};
 
 std::string Print(const char* format, double first, double second = 0) {
@@ -118,10 +115,6 @@ std::string Print(const char* format, double first, double second = 0) {
 }
 
 }  // namespace
-
-int TopOfMaskStatistics() {
-    return isShown.Holds() ? Place(statisticsView).top : kGraticule.bottom + 1;
-}
 
 std::string FormatMaskCount(std::uint64_t count) {
     if (count < 1'000'000) return FormatGroupedInteger(static_cast<std::uint32_t>(count));

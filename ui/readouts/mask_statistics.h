@@ -19,7 +19,4 @@ const char* MaskStatusText(const tMaskStatistics& counts, eMaskReach reach);
 // Those that are tested and on.
 cSourceSet TestedChannels();
 
-// The box at the lower end of the grid; without it just below the grid.
-int TopOfMaskStatistics();
-
 }  // namespace orvista

@@ -20,7 +20,4 @@ std::string FormatMeasValue(const tMeasResult& result, double value, int maximum
 // The signals in the colours of their traces. What doesn't fit is taken from the measurement's name.
 void DrawMeasTitle(int slot, const Rect& line, std::uint8_t behind = 0);
 
-// The table of their statistics; without it just below the grid.
-int TopOfMeasurementTable();
-
 }  // namespace orvista

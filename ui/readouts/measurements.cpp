@@ -147,26 +147,23 @@ int TableHeight() {
     return (CountActiveMeas() + 1) * lineHeight + 6;
 }
 Rect PlaceTable(const View&) {
-    const int bottom = BottomBesideBuses(kGraticule.bottom, TableHeight());
-    return {kGraticule.left, kGraticule.right, bottom, bottom - TableHeight() + 1};
+    return PlaceAtLowerEnd(eFloor::statistics, kGraticule.left, kGraticule.right, TableHeight());
 }
 
 const cRule showsStatistics = rules::All(&isMeasuring, rules::Is(displayMeasStats, eState::on));
 const std::vector<Parent> tableSettings = [] {
     std::vector<Parent> settings = measurementSettings;
-    settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength, &zOrder, &zoomMode,
-                                     &serialDecodeState, &serialDecodeMode, &serialRowPosition});
+    settings.insert(settings.end(), {&transparentReadout, &relativeStdDev, &statisticsLength, &zOrder});
     return settings;
 }();
-View tableView{
-    .place = PlaceTable, .layer = eLayer::table, .rule = &showsStatistics, .draw = DrawTable, .reads = tableSettings};
+View tableView{.place = PlaceTable,
+               .layer = eLayer::table,
+               .floor = eFloor::statistics,
+               .rule = &showsStatistics,
+               .draw = DrawTable,
+               .reads = tableSettings};
 
 const cViewList views{&panelView, &tableView};
 
 }  // namespace
-
-int TopOfMeasurementTable() {
-    return showsStatistics.Holds() ? PlaceTable(tableView).top : kGraticule.bottom + 1;
-}
-
 }  // namespace orvista

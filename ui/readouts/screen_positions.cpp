@@ -12,6 +12,7 @@
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
+#include "ui/views/view_manager.h"
 
 namespace orvista {
 namespace {
@@ -138,7 +139,8 @@ int TopOfBuses() {
     return top;
 }
 
-int BottomBesideBuses(int lowest, int height) {
+// As low as `lowest` allows.
+static int BottomBesideBuses(int lowest, int height) {
     std::vector<Rect> rows;
     for (const eChanId bus : SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources))
         rows.push_back(AreaOfBus(bus));
@@ -147,6 +149,14 @@ int BottomBesideBuses(int lowest, int height) {
     for (const Rect& row : rows)
         if (row.top <= bottom && row.bottom > bottom - height) bottom = row.top - 1;
     return bottom - height < kGraticule.top ? lowest : bottom;
+}
+
+Rect PlaceAtLowerEnd(eFloor floor, int left, int right, int height, int lowest) {
+    constexpr int frequenciesHeight = 16;  // of a logarithmic grid
+    if (gratType == eGratType::logX) lowest = std::min(lowest, kGraticule.bottom - frequenciesHeight);
+    lowest = std::min(lowest, TopOfFloors(eFloor::statistics, floor, left, right) - 1);
+    const int bottom = BottomBesideBuses(lowest, height);
+    return {left, right, bottom, bottom - height + 1};
 }
 
 int GroundRow(eChanId source, eWindow window) {

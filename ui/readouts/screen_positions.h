@@ -7,6 +7,7 @@
 #include "controls/signal_sources.h"
 #include "hardware/screen/rect.h"
 #include "hardware/setup/acquisition_setup.h"
+#include "ui/views/view.h"
 
 namespace orvista {
 
@@ -31,8 +32,9 @@ constexpr int decodeRowHeight = 21;
 int GetDecodeRowBottom(eChanId bus);
 Rect AreaOfBus(eChanId bus);
 int TopOfBuses();  // without any just below the grid
-// The lower end of something so high over the grid: as low as `lowest` allows without covering a bus.
-int BottomBesideBuses(int lowest, int height);
+
+// Of a readout so high at the lower end of the grid: above those of lower floors, without covering a bus.
+Rect PlaceAtLowerEnd(eFloor floor, int left, int right, int height, int lowest = kGraticule.bottom);
 
 // Those that are displayed, from back to front.
 std::vector<eChanId> SourcesFromBack();

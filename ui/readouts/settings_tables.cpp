@@ -17,6 +17,7 @@
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
@@ -120,10 +121,12 @@ const cRule hasReferences = All(Is(wfmMemInfoEnable, eState::on), Is(wfmMemMaste
 View references{.place =
                     [](const View&) {
                         const tTable table = ReferenceTable();
-                        const int left = kGraticule.left + 8, bottom = layout::messageLine.top - 1;
-                        return Rect{left, left + table.Width() - 1, bottom, bottom - table.Height() + 1};
+                        const int left = kGraticule.left + 8;
+                        return PlaceAtLowerEnd(eFloor::settings, left, left + table.Width() - 1, table.Height(),
+                                               layout::messageLine.top - 1);
                     },
                 .layer = eLayer::sheet,
+                .floor = eFloor::settings,
                 .rule = &hasReferences,
                 .draw = Draw<ReferenceTable>,
                 .reads = {&wfmMemSel, &wfmMemLoaded, &wfmMemYScale, &wfmMemYOffset, &wfmMemXSkew, &transparentReadout}};

@@ -11,17 +11,10 @@
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
-#include "settings/marker/marker_controls.h"
-#include "settings/mask/mask_controls.h"
 #include "settings/math/math_controls.h"
-#include "settings/measurement/measurement_controls.h"
-#include "settings/preferences/preference_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
-#include "ui/readouts/cursors.h"
-#include "ui/readouts/mask_statistics.h"
-#include "ui/readouts/measurement_text.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -110,52 +103,29 @@ void DrawLabels(View& view) {
 Rect PlaceLabels(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
     const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
-    const int bottom =
-        std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfCursorValues(), TopOfMaskStatistics()}) - 1;
-    return {kGraticule.left, kGraticule.left + labelWidth, bottom, top + marksHeight};
+    const int left = kGraticule.left, right = left + labelWidth;
+    const int bottom = std::min(TopOfBuses(), TopOfFloors(eFloor::statistics, eFloor::texts, left, right)) - 1;
+    return {left, right, bottom, top + marksHeight};
 }
 
 const cRule showsLabels = rules::Is(labels, eState::on);
 View labelView{.place = PlaceLabels,
                .layer = eLayer::grid,
+               .floor = eFloor::texts,
                .rule = &showsLabels,
                .draw = DrawLabels,
-               .reads = {&zOrder,
-                         &zoomMode,
-                         &listerDisplay,
-                         &menu,
-                         &labelChan,
-                         &chanLabel,
-                         &chanOn,
-                         &chanScale,
-                         &chanOffset,
-                         &funcOn,
-                         &funcLabel,
-                         &funcScale,
-                         &funcOffset,
-                         &wfmMemMasterState,
-                         &wfmMemState,
-                         &wfmMemLabel,
-                         &wfmMemYScale,
-                         &wfmMemYOffset,
-                         &digitalState,
-                         &digitalBitState,
-                         &digitalBitLabel,
-                         &digitalBitPosition,
-                         &digitalTraceSize,
-                         &digitalBus1State,
-                         &digitalBus2State,
-                         &measMode,
-                         &markerMode,
-                         &gratType,
-                         &displayMeasStats,
-                         &meas1Alg,
-                         &meas2Alg,
-                         &meas3Alg,
-                         &meas4Alg,
-                         &maskTestState,
-                         &maskTestShowStats,
-                         &maskTestAllChans}};
+               .reads = {&zOrder,          &zoomMode,
+                         &listerDisplay,   &menu,
+                         &labelChan,       &chanLabel,
+                         &chanOn,          &chanScale,
+                         &chanOffset,      &funcOn,
+                         &funcLabel,       &funcScale,
+                         &funcOffset,      &wfmMemMasterState,
+                         &wfmMemState,     &wfmMemLabel,
+                         &wfmMemYScale,    &wfmMemYOffset,
+                         &digitalState,    &digitalBitState,
+                         &digitalBitLabel, &digitalBitPosition,
+                         &digitalTraceSize}};
 const cViewList views{&labelView};
 
 }  // namespace

@@ -14,6 +14,7 @@
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/summary/summary_text.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
@@ -54,8 +55,8 @@ Rect Place(const View&) {
     for (const auto& [title, text] : lines)
         width = std::max(width, (title.empty() ? 0 : titles) + GetTextWidth(plainFont, text));
     const int height = static_cast<int>(lines.size()) * lineHeight + margin;
-    return {kGraticule.left, std::min(kGraticule.left + width + 2 * margin, kGraticule.right), kGraticule.bottom,
-            kGraticule.bottom - height};
+    const int right = std::min(kGraticule.left + width + 2 * margin, kGraticule.right);
+    return PlaceAtLowerEnd(eFloor::settings, kGraticule.left, right, height);
 }
 
 void Draw(View& view) {
@@ -77,6 +78,7 @@ void Draw(View& view) {
 const cRule isShown = All(Is(trigMode, eTrigMode::sequence), IsOneOf(menu, {eMenuId::trigger, menus::sequenceTerms}));
 View view{.place = Place,
           .layer = eLayer::grid,
+          .floor = eFloor::settings,
           .rule = &isShown,
           .draw = Draw,
           .reads = {&seqFind, &seqTrigger, &seqReset, &seqPattern1, &seqPattern2, &seqE1Src, &seqE1Slope, &seqE2Src,

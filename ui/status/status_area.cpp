@@ -10,9 +10,6 @@
 #include "ui/input/view_feedback.h"
 #include "ui/messages/message_box.h"
 #include "ui/messages/message_catalogue.h"
-#include "ui/readouts/cursors.h"
-#include "ui/readouts/mask_statistics.h"
-#include "ui/readouts/measurement_text.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/state/menu_state.h"
 #include "ui/views/layout.h"
@@ -46,6 +43,7 @@ void EndMessage(int place);
 View MakeView(ePlace place) {
     return {.place = PlaceBox,
             .layer = eLayer::message,
+            .floor = place == linePlace ? eFloor::texts : eFloor::none,
             .unit = place,
             .draw = DrawMessage,
             .manage = {.mode = eViewMode::readout, .ended = [place] { EndMessage(place); }}};
@@ -90,11 +88,6 @@ ePlace PlaceOf(MessageType type) {
 
 // --- Drawing
 
-// Of what is read at the bottom of the grid: a text that stays leaves it free.
-int TopOfTables() {
-    return std::min({TopOfMeasurementTable(), TopOfBuses(), TopOfMaskStatistics()});
-}
-
 Rect PlaceBox(const View& view) {
     const tMessageBox& box = Places()[static_cast<std::size_t>(view.unit)].box;
     constexpr int lineHeight = 23, firstSign = 40;
@@ -103,9 +96,10 @@ Rect PlaceBox(const View& view) {
             constexpr int mostHeight = 120;
             const Rect line = layout::messageLine;
             const bool stays = Places()[linePlace].type == MessageType::lineStays;
-            const int bottom = std::min({line.bottom + 1, TopOfCursorValues(), TopOfCursorPositions(),
-                                         stays ? TopOfTables() : line.bottom + 1}) -
-                               1;
+            // A text that stays leaves all free that is read at the grid's lower end, others the cursors' values.
+            int top = TopOfFloors(stays ? eFloor::statistics : eFloor::cursors, eFloor::texts);
+            if (stays) top = std::min(top, TopOfBuses());
+            const int bottom = std::min(line.bottom, top - 1);
             return box.FitInto({line.left, line.right, bottom - 2, bottom - mostHeight}, Align::end);
         }
         case secondPlace:

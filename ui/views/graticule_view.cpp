@@ -34,6 +34,7 @@ void DrawGrid(View& view) {
 
 View gridView{.area = kGraticule,
               .layer = eLayer::back,
+              .floor = eFloor::grid,
               .draw = DrawGrid,
               .reads = {&ctrl::gratType, &ctrl::zoomMode, &ctrl::pwrSweepMinFreq, &ctrl::pwrSweepMaxFreq}};
 const cViewList views{&gridView};

@@ -20,6 +20,10 @@ namespace orvista {
 // show what lies behind them where they draw nothing. A table covers the grid's labels, a sheet all readouts.
 enum class eLayer : std::uint8_t { back, panel, grid, table, sheet, popUp, dialog, message, saver };
 
+// What stands one above the other at the grid's lower end, from below. A view draws itself anew with whatever stands
+// below it. `PlaceAtLowerEnd` (ui/readouts/screen_positions.h) finds its place.
+enum class eFloor : std::uint8_t { none, grid, buses, statistics, maskTest, settings, cursors, texts };
+
 // What time does to a view.
 enum class eViewMode : std::uint8_t {
     stays,
@@ -40,6 +44,7 @@ struct View {
     Rect area{};                               // on the screen
     std::function<Rect(const View&)> place{};  // of a view that moves: its area, asked before each drawing
     eLayer layer = eLayer::panel;
+    eFloor floor = eFloor::none;
     const cRule* rule = nullptr;  // there while it holds; none: always
     int unit = -1;                // for a rule that names a family
     // Draws into the drawing plane, inside `area`, which is clean. It never waits and posts nothing.

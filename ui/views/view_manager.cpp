@@ -68,17 +68,23 @@ void AddReader(View& view, const ctrl::cCtrl* control) {
     if (std::find(readers.begin(), readers.end(), &view) == readers.end()) readers.push_back(&view);
 }
 
-void ConnectReads(View& view) {
+// What `shown` shows concerns the view: its own settings, or those of what it stands on.
+void ConnectReads(View& view, const View& shown) {
     std::vector<ctrl::cCtrl*> controls;
-    if (view.rule) view.rule->CollectControls(controls, view.unit);
+    if (shown.rule) shown.rule->CollectControls(controls, shown.unit);
     for (ctrl::cCtrl* control : controls) AddReader(view, control);
-    for (const ctrl::Parent& read : view.reads) {
+    for (const ctrl::Parent& read : shown.reads) {
         AddReader(view, read.control);
-        const int unit = read.unit == -1 ? view.unit : read.unit;
+        const int unit = read.unit == -1 ? shown.unit : read.unit;
         for (int each = 0; read.family && each < read.family->Size(); ++each) {
             if (unit < 0 || unit == each) AddReader(view, &read.family->Member(each));
         }
     }
+}
+void ConnectReads(View& view) {
+    ConnectReads(view, view);
+    for (const View* other : AllViews())
+        if (other->floor != eFloor::none && other->floor < view.floor) ConnectReads(view, *other);
 }
 
 void MarkLocked(View& view) {
@@ -225,6 +231,17 @@ bool DrawView(View& view) {
         SmUpdateView(view);
     }
     return view.drawn;
+}
+
+int TopOfFloors(eFloor first, eFloor end, int left, int right) {
+    const std::scoped_lock lock(ScreenMgrLock());
+    int top = kGraticule.bottom + 1;
+    for (const View* view : AllViews()) {
+        if (view->floor < first || view->floor >= end || !IsThere(*view)) continue;
+        const Rect area = view->place ? view->place(*view) : view->area;
+        if (area.left <= right && area.right >= left) top = std::min(top, area.top);
+    }
+    return top;
 }
 
 void DoAllViewUpdate() {

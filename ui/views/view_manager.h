@@ -35,6 +35,10 @@ bool DrawView(View& view);
 // For a view that shows other settings than before, such as a softkey: what it reads from now on.
 void SmSetViewReads(View& view, std::vector<ctrl::Parent> reads);
 
+// The uppermost row of the readouts that stand between these floors, the first one among them, and in these columns;
+// without any just below the grid.
+int TopOfFloors(eFloor first, eFloor end, int left = kGraticule.left, int right = kGraticule.right);
+
 // Draws everything again, after something else had the screen.
 void DoAllViewUpdate();
 
