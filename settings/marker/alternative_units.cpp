@@ -208,4 +208,19 @@ cF64Ctrl markerDeltaYAlt({
 });
 // clang-format on
 
+const cF64Ctrl& InChosenUnit(const cF64Ctrl& reading) {
+    struct tTwins {
+        const cF64Ctrl &plain, &alternative;
+    };
+    static const tTwins times[] = {{marker1X, marker1XAlt}, {marker2X, marker2XAlt}, {deltaX, markerDeltaXAlt}},
+                        levels[] = {{marker1Y, marker1YAlt}, {marker2Y, marker2YAlt}, {deltaY, markerDeltaYAlt}};
+    if (markerXUnits != eMarkerXUnits::seconds)
+        for (const auto& [plain, alternative] : times)
+            if (&plain == &reading) return alternative;
+    if (gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio)
+        for (const auto& [plain, alternative] : levels)
+            if (&plain == &reading) return alternative;
+    return reading;
+}
+
 }  // namespace orvista::ctrl

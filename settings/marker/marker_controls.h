@@ -42,6 +42,9 @@ extern cF64Ctrl markerYRatioStart;
 extern cF64Ctrl markerYRatioEnd;
 extern cMntCtrl markerDfltLocation;
 
+// What a cursor's position or a difference is read from: itself, or its twin in the unit that was chosen.
+const cF64Ctrl& InChosenUnit(const cF64Ctrl& reading);
+
 // The levels of this trace have become others, by a probe's factor, an inversion or a gain: cursors stay on it.
 void KeepCursorsOn(eChanId trace, double factor, double shift = 0);
 

@@ -89,6 +89,27 @@ TEST_CASE("Cursors keep to the screen when they are moved, to their place when t
     }
 }
 
+TEST_CASE("Cursors are read in the unit that was chosen") {
+    tInstrument instrument;
+    const struct {
+        const char* settings;
+        const cF64Ctrl& reading;
+        std::string text;
+    } cases[] = {
+        {"marker2X=100e-6", marker2X, "100.00000us"},
+        {"markerXRatioCfg markerXUnits=phase marker2X=0", marker2X, "180.00000\260"},
+        {"markerXRatioCfg markerXUnits=ratio marker2X=0", deltaX, "50.000000%"},
+        {"markerYRatioCfg markerYUnits=ratio marker2Y=0", marker2Y, "50.00%"},
+        {"trigMode=tv chan1Scale=0.14 gratType=ire marker1Y=0.14", marker1Y, "20.00 IRE"},
+    };
+    for (const auto& each : cases) {
+        instrument.Reset();
+        instrument.Set("measMode=cursor");
+        instrument.Set(each.settings);
+        CHECK(InChosenUnit(each.reading).FormatValue() == each.text);
+    }
+}
+
 TEST_CASE("A setup brings cursors back to where they were, also outside of the screen") {
     tInstrument instrument;
     instrument.Set(

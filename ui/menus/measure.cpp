@@ -74,13 +74,12 @@ const cMenu clearMeasurements(
 // --- Cursors
 
 std::string MarkerText(int marker) {
-    const bool xAlt = markerXUnits != eMarkerXUnits::seconds, yAlt = markerYUnits == eMarkerYUnits::ratio;
-    const cF64Ctrl* const single[] = {xAlt ? &marker1XAlt : &marker1X, xAlt ? &marker2XAlt : &marker2X, nullptr,
-                                      yAlt ? &marker1YAlt : &marker1Y, yAlt ? &marker2YAlt : &marker2Y, nullptr};
+    const cF64Ctrl* const single[] = {&marker1X, &marker2X, nullptr, &marker1Y, &marker2Y, nullptr};
     const char* const names[] = {"X1", "X2", "X1 X2", "Y1", "Y2", "Y1 Y2"};
     if (marker < 0 || marker > 5) return {};
     const cF64Ctrl* control = single[marker];
-    return control ? std::string(names[marker]) + ": " + control->FormatValue(readoutText, 5) : names[marker];
+    return control ? std::string(names[marker]) + ": " + InChosenUnit(*control).FormatValue(readoutText, 5)
+                   : names[marker];
 }
 
 const cRule cursorsOn = IsNot(markerMode, eMarkerMode::off);
@@ -109,7 +108,7 @@ const cMenu cursors({.id = eMenuId::cursors, .title = "Cursors Menu"},
                       .rule = &cursorsOn,
                       .choiceText = MarkerText,
                       .reads = {&marker1X, &marker2X, &marker1Y, &marker2Y, &marker1XAlt, &marker2XAlt, &marker1YAlt,
-                                &marker2YAlt, &markerXUnits, &markerYUnits}},
+                                &marker2YAlt, &markerXUnits, &markerYUnits, &gratType}},
                      {4, submenu, eMenuId::cursorUnits, "Units", &cursorsOn}});
 
 const cRule partOfCircle = Is(markerXUnits, eMarkerXUnits::phase);

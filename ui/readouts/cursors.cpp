@@ -37,21 +37,6 @@ using namespace rules;
 constexpr tMenuText title{"Cursors"}, hexWord{"Hex"}, binaryWord{"Binary"};
 const std::string deltaSign = "\033fs2\033fd";
 
-// --- Values: each has a twin in the unit that was chosen
-
-bool HasOtherUnitX() {
-    return markerXUnits != eMarkerXUnits::seconds;
-}
-bool HasOtherUnitY() {
-    return gratType == eGratType::ire || markerYUnits == eMarkerYUnits::ratio;
-}
-const cF64Ctrl& X(const cF64Ctrl& control, const cF64Ctrl& twin) {
-    return HasOtherUnitX() ? twin : control;
-}
-const cF64Ctrl& Y(const cF64Ctrl& control, const cF64Ctrl& twin) {
-    return HasOtherUnitY() ? twin : control;
-}
-
 std::string ValueText(const cF64Ctrl& control, int width, int font, int digits = 0) {
     return IsPosition(control.Get()) ? FormatCtrlValueToWidth(control, width, font, digits) : "- - -";
 }
@@ -90,13 +75,13 @@ private:
 
 bool HasFrequency() {
     const bool onSpectrum = marker1Src == eChanId::f1 && funcOp[0] == eFiltType::fft;
-    return timeMode != eTimeMode::xy && !HasOtherUnitX() && !onSpectrum;
+    return timeMode != eTimeMode::xy && markerXUnits == eMarkerXUnits::seconds && !onSpectrum;
 }
 
 void DrawManual(cBlocks& blocks) {
-    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
+    blocks.Add(deltaSign + "X", InChosenUnit(deltaX), allDigits);
     if (HasFrequency()) blocks.Add("1/" + deltaSign + "X", markerFreq, 5);
-    if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, marker1Src);
+    if (!marker1Src.IsEmpty()) blocks.Add(deltaSign + "Y", InChosenUnit(deltaY), 6, marker1Src);
 }
 
 // Where the signal lies outside of what was captured.
@@ -115,11 +100,11 @@ std::string BeyondOfDifference() {
 }
 
 void DrawTracking(cBlocks& blocks) {
-    blocks.Add(deltaSign + "X", X(deltaX, markerDeltaXAlt), allDigits);
+    blocks.Add(deltaSign + "X", InChosenUnit(deltaX), allDigits);
     if (marker1Src.IsEmpty()) return;
-    blocks.Add("Y1", Y(marker1Y, marker1YAlt), 6, marker1Src, Beyond(0));
-    if (!marker2Src.IsEmpty()) blocks.Add("Y2", Y(marker2Y, marker2YAlt), 6, marker2Src, Beyond(1));
-    blocks.Add(deltaSign + "Y", Y(deltaY, markerDeltaYAlt), 6, eChanId::none, BeyondOfDifference());
+    blocks.Add("Y1", InChosenUnit(marker1Y), 6, marker1Src, Beyond(0));
+    if (!marker2Src.IsEmpty()) blocks.Add("Y2", InChosenUnit(marker2Y), 6, marker2Src, Beyond(1));
+    blocks.Add(deltaSign + "Y", InChosenUnit(deltaY), 6, eChanId::none, BeyondOfDifference());
 }
 
 // --- Levels of patterns: those of the analog channels, then of the digital ones
@@ -267,12 +252,12 @@ void DrawPositions(View& view) {
         const int top = area.top + 2 + number * rowHeight;
         return Rect{column.left, column.right, top + rowHeight - 2, top};
     };
-    DrawPosition({"X1", X(marker1X, marker1XAlt), eMarkerSelect::x1, eMarkerSelect::x1x2}, line(left, 0));
-    DrawPosition({"X2", X(marker2X, marker2XAlt), eMarkerSelect::x2, eMarkerSelect::x1x2}, line(left, 1));
+    DrawPosition({"X1", InChosenUnit(marker1X), eMarkerSelect::x1, eMarkerSelect::x1x2}, line(left, 0));
+    DrawPosition({"X2", InChosenUnit(marker2X), eMarkerSelect::x2, eMarkerSelect::x1x2}, line(left, 1));
     if (!hasY) return;
     GuiDvr().DrawVLine(middle, area.bottom - 3, area.top + 3, ink::lightEdge, kDrawingPlane);
-    DrawPosition({"Y1", Y(marker1Y, marker1YAlt), eMarkerSelect::y1, eMarkerSelect::y1y2}, line(right, 0));
-    DrawPosition({"Y2", Y(marker2Y, marker2YAlt), eMarkerSelect::y2, eMarkerSelect::y1y2}, line(right, 1));
+    DrawPosition({"Y1", InChosenUnit(marker1Y), eMarkerSelect::y1, eMarkerSelect::y1y2}, line(right, 0));
+    DrawPosition({"Y2", InChosenUnit(marker2Y), eMarkerSelect::y2, eMarkerSelect::y1y2}, line(right, 1));
 }
 
 Rect PlacePositions(const View&) {
@@ -321,15 +306,15 @@ std::vector<tValueBox> ValueBoxes() {
     };
     const int first = column(marker1X), second = column(marker2X), middle = (first + second) / 2;
     const int farEnd = middle > (kGraticule.left + kGraticule.right) / 2 ? kGraticule.left : kGraticule.right;
-    std::vector<tValueBox> boxes{{deltaSign + "X", &X(deltaX, markerDeltaXAlt), allDigits, middle}};
+    std::vector<tValueBox> boxes{{deltaSign + "X", &InChosenUnit(deltaX), allDigits, middle}};
     const bool isManual = markerMode == eMarkerMode::manual;
     if (isManual && HasFrequency()) boxes.push_back({"1/" + deltaSign + "X", &markerFreq, 5, middle});
     if (!marker1Src.IsEmpty()) {
-        if (!isManual) boxes.push_back({"Y1", &Y(marker1Y, marker1YAlt), 6, first, marker1Src, Beyond(0)});
+        if (!isManual) boxes.push_back({"Y1", &InChosenUnit(marker1Y), 6, first, marker1Src, Beyond(0)});
         if (!isManual && !marker2Src.IsEmpty())
-            boxes.push_back({"Y2", &Y(marker2Y, marker2YAlt), 6, second, marker2Src, Beyond(1)});
-        boxes.push_back({deltaSign + "Y", &Y(deltaY, markerDeltaYAlt), 6, farEnd, marker1Src,
-                         isManual ? "" : BeyondOfDifference()});
+            boxes.push_back({"Y2", &InChosenUnit(marker2Y), 6, second, marker2Src, Beyond(1)});
+        boxes.push_back(
+            {deltaSign + "Y", &InChosenUnit(deltaY), 6, farEnd, marker1Src, isManual ? "" : BeyondOfDifference()});
     }
     Arrange(boxes);
     return boxes;

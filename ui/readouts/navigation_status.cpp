@@ -13,6 +13,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/readouts/segments.h"
 #include "ui/softkeys/softkey_drawing.h"
 #include "ui/views/layout.h"
@@ -47,7 +48,8 @@ Rect Place(const View&) {
     constexpr Rect line = layout::messageLine;
     const int width = std::min(GetTextWidth(font, NavigationStatus()) + 2 * margin, line.Width());
     const int left = (line.left + line.right - width) / 2;
-    return {left, left + width - 1, line.bottom - 2, line.bottom - 2 - GetFontHeight(font) - 8};
+    const int bottom = BottomOfLines() - 2;
+    return {left, left + width - 1, bottom, bottom - GetFontHeight(font) - 8};
 }
 
 void Draw(View& view) {

@@ -12,6 +12,7 @@
 #include "settings/serial/serial_controls.h"
 #include "settings/timebase/run_control.h"
 #include "settings/timebase/timebase_controls.h"
+#include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
 namespace orvista {
@@ -157,6 +158,10 @@ Rect PlaceAtLowerEnd(eFloor floor, int left, int right, int height, int lowest) 
     lowest = std::min(lowest, TopOfFloors(eFloor::statistics, floor, left, right) - 1);
     const int bottom = BottomBesideBuses(lowest, height);
     return {left, right, bottom, bottom - height + 1};
+}
+
+int BottomOfLines() {
+    return std::min(layout::messageLine.bottom, TopOfFloors(eFloor::cursors, eFloor::texts) - 1);
 }
 
 int GroundRow(eChanId source, eWindow window) {

@@ -36,6 +36,9 @@ int TopOfBuses();  // without any just below the grid
 // Of a readout so high at the lower end of the grid: above those of lower floors, without covering a bus.
 Rect PlaceAtLowerEnd(eFloor floor, int left, int right, int height, int lowest = kGraticule.bottom);
 
+// Of texts that stand there for a moment: they leave free what the cursors read.
+int BottomOfLines();
+
 // Those that are displayed, from back to front.
 std::vector<eChanId> SourcesFromBack();
 

@@ -10,6 +10,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/managed_views.h"
 #include "ui/views/source_colours.h"
@@ -51,7 +52,7 @@ std::string Describe(std::uint8_t& colour) {
         const bool isX = markerSelect == eMarkerSelect::x1x2;
         const cF64Ctrl &one = isX ? marker1X : marker1Y, &two = isX ? marker2X : marker2Y;
         const std::string axis = isX ? "X" : "Y";
-        return axis + "1 = " + one.FormatValue() + "  " + axis + "2 = " + two.FormatValue();
+        return axis + "1 = " + InChosenUnit(one).FormatValue() + "  " + axis + "2 = " + InChosenUnit(two).FormatValue();
     }
     if (shown == &trigSweepMode) return MenuText(triggerMode) + ": " + shown->FormatValue();
     if (shown == &timeVernier) return MenuText(timeScale) + " " + MenuText(fine) + ": " + shown->FormatValue();
@@ -67,7 +68,8 @@ Rect Place(const View&) {
     std::uint8_t colour = 0;
     const int width = shown || ShowsMarkers() ? GetTextWidth(font, Describe(colour)) + 2 * margin : margin;
     constexpr Rect line = layout::messageLine;
-    return {line.left + 4, line.left + 3 + width, line.bottom - 4, line.bottom - 4 - GetFontHeight(font) - 8};
+    const int bottom = BottomOfLines() - 4;
+    return {line.left + 4, line.left + 3 + width, bottom, bottom - GetFontHeight(font) - 8};
 }
 
 void Draw(View& view) {
@@ -80,13 +82,13 @@ void Draw(View& view) {
     DrawTextInRect(text, view.area, {}, colour, colour::none, font, kDrawingPlane);
 }
 
-View valueView{
-    .place = Place,
-    .layer = eLayer::popUp,
-    .draw = Draw,
-    .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier, &timeVernier,
-              &trigSweepMode, &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect, &measMode},
-    .manage = {.mode = eViewMode::readout, .period = 2s}};
+View valueView{.place = Place,
+               .layer = eLayer::popUp,
+               .draw = Draw,
+               .reads = {&chanOffset, &chanVernier, &funcOffset, &funcVernier, &wfmMemYOffset, &wfmMemYVernier,
+                         &timeVernier, &trigSweepMode, &marker1XAlt, &marker2XAlt, &marker1YAlt, &marker2YAlt,
+                         &marker1X, &marker2X, &marker1Y, &marker2Y, &markerSelect, &measMode},
+               .manage = {.mode = eViewMode::readout, .period = 2s}};
 const cViewList views{&valueView};
 
 void Show(const cCtrl* control, bool markers) {

@@ -96,10 +96,9 @@ Rect PlaceBox(const View& view) {
             constexpr int mostHeight = 120;
             const Rect line = layout::messageLine;
             const bool stays = Places()[linePlace].type == MessageType::lineStays;
-            // A text that stays leaves all free that is read at the grid's lower end, others the cursors' values.
-            int top = TopOfFloors(stays ? eFloor::statistics : eFloor::cursors, eFloor::texts);
-            if (stays) top = std::min(top, TopOfBuses());
-            const int bottom = std::min(line.bottom, top - 1);
+            // One that stays leaves all free that is read at the grid's lower end.
+            const int tables = std::min(TopOfBuses(), TopOfFloors(eFloor::statistics, eFloor::texts));
+            const int bottom = std::min(BottomOfLines(), stays ? tables - 1 : line.bottom);
             return box.FitInto({line.left, line.right, bottom - 2, bottom - mostHeight}, Align::end);
         }
         case secondPlace:
