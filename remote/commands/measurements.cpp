@@ -69,7 +69,7 @@ tMeasDefinition UsualMeasurement(eMeasType type) {
     tMeasDefinition definition = MeasurementOf(nextMeas);
     definition.type = type;
     definition.source1 = ChosenSource();
-    definition.source2 = nextMeasSrc2.Requested();
+    definition.source2 = IsDualType(type) ? eChanId::none : nextMeasSrc2.Requested();
     return definition;
 }
 
@@ -102,9 +102,14 @@ std::string TextOf(double value, double resolution = 0) {
     return value >= kInvalidMeasurement ? "9.9E+37" : FormatNumber(value, resolution / 1000, digits, resultText);
 }
 
+bool HasFittingSecond(const tMeasDefinition& definition) {
+    const auto& [type, first, second] = std::tie(definition.type, definition.source1, definition.source2);
+    return second == eChanId::none || !TakesTwoSources(type) || FitTogether(type, first, second, eMeasClient::remote);
+}
+
 // What can't be measured leaves the chosen sources alone.
 bool IsPossible(const tMeasDefinition& definition) {
-    return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type);
+    return TypesFor(definition.source1, eMeasClient::remote).IsMember(definition.type) && HasFittingSecond(definition);
 }
 
 Happening AnswerMeasurement(RemoteCall& call, const tMeasDefinition& definition) {
@@ -134,6 +139,8 @@ Happening AddMeasurement(RemoteCall& call) {
     const Happening result = ReadWords(call, 0, definition);
     if (result != success) return result;
     if (!measEnable) return MeasuringIsLocked();
+    if (!HasFittingSecond(definition))
+        return RefusalBecause(settingsConflict, "The second source can't be measured with the first one");
     if (!IsPossible(definition))
         return RefusalBecause(settingsConflict,
                               "This source has no such measurement. Those of power need :POWer:ENABle ON");

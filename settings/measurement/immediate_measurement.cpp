@@ -19,7 +19,8 @@ namespace {
 
 void FillSources(tMeasDefinition& definition) {
     if (definition.source1 == eChanId::none) definition.source1 = nextMeasSrc1;
-    if (definition.source2 == eChanId::none) definition.source2 = nextMeasSrc2;
+    if (definition.source2 == eChanId::none)
+        definition.source2 = IsDualType(definition.type) ? OtherSideOfProbe(definition.source1) : nextMeasSrc2;
     if (!TakesTwoSources(definition.type)) definition.source2 = eChanId::none;
 }
 

@@ -59,6 +59,17 @@ bool IsDualType(eMeasType type) {
     return kDualTypes.IsMember(type);
 }
 
+eChanId OtherSideOfProbe(eChanId first) {
+    if (first == eChanId::none) return first;
+    if (first == tesselProbeA1Src) return tesselProbeA2Src;
+    return first == tesselProbeB1Src ? tesselProbeB2Src : eChanId::none;
+}
+
+bool FitTogether(eMeasType type, eChanId first, eChanId second, eMeasClient client) {
+    if (IsDualType(type)) return second != eChanId::none && second == OtherSideOfProbe(first);
+    return TypesFor(second, client).IsMember(type);
+}
+
 tTypes SnapshotTypes() {
     return MeasTypesWith(meas_traits::snapshot);
 }

@@ -17,6 +17,9 @@ bool IsPowerType(eMeasType type);
 bool TakesTwoSources(eMeasType type);
 // The two sides of a current probe with two ranges.
 bool IsDualType(eMeasType type);
+eChanId OtherSideOfProbe(eChanId first);  // none: it isn't the first side
+// Whether a measurement of two sources can have these.
+bool FitTogether(eMeasType type, eChanId first, eChanId second, eMeasClient client);
 // What the snapshot shows.
 cSet<eMeasType> SnapshotTypes();
 

@@ -44,19 +44,11 @@ void AdjNextMeasSrc1(cCtrl&) {
     nextMeasSrc1.AllowOnly((measurable & SignalSources().displayed.Get()) | external);
 }
 
-// Of a current probe, the second channel follows from the first one.
-eChanId SecondOfProbe(eChanId source) {
-    if (source == tesselProbeA1Src) return tesselProbeA2Src;
-    return source == tesselProbeB1Src ? tesselProbeB2Src : eChanId::none;
-}
-
 void AdjNextMeasSrc2(cCtrl&) {
     cSourceSet allowed;
-    if (IsDualType(nextMeasAlg)) {
-        if (const eChanId second = SecondOfProbe(nextMeasSrc1); second != eChanId::none) allowed.Add(second);
-    } else if (TakesTwoSources(nextMeasAlg)) {
+    if (TakesTwoSources(nextMeasAlg)) {
         for (const eChanId source : nextMeasSrc1.Allowed())
-            if (TypesFor(source, client).IsMember(nextMeasAlg)) allowed.Add(source);
+            if (FitTogether(nextMeasAlg, nextMeasSrc1, source, client)) allowed.Add(source);
     }
     nextMeasSrc2.OfferOnly(nextMeasSrc1.Offered());
     nextMeasSrc2.AllowOnly(allowed);

@@ -11,9 +11,6 @@ public:
     ~cByRemoteProgram();
     cByRemoteProgram(const cByRemoteProgram&) = delete;
     cByRemoteProgram& operator=(const cByRemoteProgram&) = delete;
-
-private:
-    int mBefore;
 };
 
 }  // namespace orvista::ctrl

@@ -139,6 +139,17 @@ class Probes(InstrumentTest):
         self.scope.board("probe 2 none")
         wait_until(lambda: self.scpi.ask(":CHANnel2:PROBe:ID?") == "NONE", what="nothing")
 
+    def test_pair_is_known(self):
+        """The probe's other channel is the second source by itself, and no other one is."""
+        self.scope.board("probe 3 current pair=4")
+        wait_until(lambda: "K7714R" in self.scpi.ask(":CHANnel4:PROBe:ID?"), what="the second output")
+        self.scpi.send(":CHANnel3:DISPlay ON;:MEASure:SOURce CHANnel3;:MEASure:DUAL:VPP")
+        self.assertLess(self.scpi.number(":MEASure:DUAL:VPP?"), 1)
+        self.assertEqual(self.scpi.ask(":CHANnel2:DISPlay?;:CHANnel4:DISPlay?"), "0;1")
+        self.scpi.send(":MEASure:DUAL:VPP CHANnel3,CHANnel2")
+        self.assertIn("second source", self.scpi.ask(":SYSTem:ERRor?"))
+        self.scope.board("probe 3 none", "probe 4 none")
+
     def test_unusable(self):
         for probe, name in (("unknown", "Unknown"), ("short", "Unsupported")):
             with self.subTest(probe):
