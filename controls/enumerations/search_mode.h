@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 #include "controls/menu_texts/common.h"
 #include "controls/menu_texts/serial.h"
 
@@ -33,16 +33,18 @@ constexpr tEnumTable Values(eSearchSpiMode) {
 }
 
 enum class eSearchFrayMode { frameId, cycleNumber, data, headerCrc, frameCrc, allErrors };
-inline constexpr tEnumEntry searchFrayModeValues[] = {
-    {eSearchFrayMode::frameId, "Frame ID", "frameId", "FRAMEID"},
-    {eSearchFrayMode::cycleNumber, "Cycle number", "cycleNumber"},
-    {eSearchFrayMode::data, "Data", "sata", "DATA"},
-    {eSearchFrayMode::headerCrc, "Header CRC", "headerCrc"},
-    {eSearchFrayMode::frameCrc, "Frame CRC", "frameCrc", "FRAMECRC"},
-    {eSearchFrayMode::allErrors, "All Error", "allErr"},
+namespace conditions {
+inline constexpr tBusCondition ofFlexRaySearch[] = {
+    {{eSearchFrayMode::frameId, "Frame ID", "frameId", "FRAMEID"}, search, {address}},
+    {{eSearchFrayMode::cycleNumber, "Cycle number", "cycleNumber"}, search, {address, cycle}},
+    {{eSearchFrayMode::data, "Data", "sata", "DATA"}, search, {address, cycle, data}},
+    {{eSearchFrayMode::headerCrc, "Header CRC", "headerCrc"}, search},
+    {{eSearchFrayMode::frameCrc, "Frame CRC", "frameCrc", "FRAMECRC"}, search},
+    {{eSearchFrayMode::allErrors, "All Error", "allErr"}, search},
 };
-constexpr tEnumTable Values(eSearchFrayMode) {
-    return searchFrayModeValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(eSearchFrayMode) {
+    return conditions::ofFlexRaySearch;
 }
 // clang-format on
 

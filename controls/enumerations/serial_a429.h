@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
@@ -31,23 +31,25 @@ constexpr tEnumTable Values(eA429SigType) {
 
 enum class eA429Trigger { wordStart, wordStop, label, labelRange, labelAndBits, parityError, wordError, gapError,
     wordOrGapError, allErrors, allBits, all0Bits, all1Bits };
-inline constexpr tEnumEntry a429TriggerValues[] = {
-    {eA429Trigger::wordStart, "Word Start", "wordStart", "WORDSTART"},
-    {eA429Trigger::wordStop, "Word Stop", "wordStop", "WORDSTOP"},
-    {eA429Trigger::label, "Label", "label"},
-    {eA429Trigger::labelAndBits, "Label + Bits", "labelPlusBits", "LABELBITS"},
-    {eA429Trigger::labelRange, "Label Range", "labelRange", "LABELRANGE"},
-    {eA429Trigger::parityError, "Parity Error", "parityError"},
-    {eA429Trigger::wordError, "Word Error", "wordError", "WORDERROR"},
-    {eA429Trigger::gapError, "Gap Error", "gapError"},
-    {eA429Trigger::wordOrGapError, "Word or Gap Error", "wordOrGapError", "WORDORGAP"},
-    {eA429Trigger::allErrors, "All Errors", "allError", "ALLERROR"},
-    {eA429Trigger::allBits, "All Bits", "allBits"},
-    {eA429Trigger::all0Bits, "All 0 Bits", "allZeroBits"},
-    {eA429Trigger::all1Bits, "All 1 Bits", "allOneBits", "ALLONEBITS"},
+namespace conditions {
+inline constexpr tBusCondition ofA429[] = {
+    {{eA429Trigger::wordStart, "Word Start", "wordStart", "WORDSTART"}, trigger},
+    {{eA429Trigger::wordStop, "Word Stop", "wordStop", "WORDSTOP"}, trigger},
+    {{eA429Trigger::label, "Label", "label"}, both, {address}},
+    {{eA429Trigger::labelAndBits, "Label + Bits", "labelPlusBits", "LABELBITS"}, both, {address, data}},
+    {{eA429Trigger::labelRange, "Label Range", "labelRange", "LABELRANGE"}, trigger, {range}},
+    {{eA429Trigger::parityError, "Parity Error", "parityError"}, both},
+    {{eA429Trigger::wordError, "Word Error", "wordError", "WORDERROR"}, both},
+    {{eA429Trigger::gapError, "Gap Error", "gapError"}, both},
+    {{eA429Trigger::wordOrGapError, "Word or Gap Error", "wordOrGapError", "WORDORGAP"}, both},
+    {{eA429Trigger::allErrors, "All Errors", "allError", "ALLERROR"}, both},
+    {{eA429Trigger::allBits, "All Bits", "allBits"}, trigger},
+    {{eA429Trigger::all0Bits, "All 0 Bits", "allZeroBits"}, trigger},
+    {{eA429Trigger::all1Bits, "All 1 Bits", "allOneBits", "ALLONEBITS"}, trigger},
 };
-constexpr tEnumTable Values(eA429Trigger) {
-    return a429TriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(eA429Trigger) {
+    return conditions::ofA429;
 }
 
 enum class eA429Format { labelSdiDataSsm, labelDataSsm, labelData };

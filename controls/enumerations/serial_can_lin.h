@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
@@ -35,19 +35,21 @@ constexpr tEnumTable Values(SampleLocation) {
 }
 
 enum class CanTrigger { remoteFrame, dataFrame, id, idAndData, startOfFrame, error, allErrors, ackError, overload };
-inline constexpr tEnumEntry canTriggerValues[] = {
-    {CanTrigger::startOfFrame, "SOF", "sof"},
-    {CanTrigger::remoteFrame, "RTR", "rtr"},
-    {CanTrigger::dataFrame, "~RTR", "data"},
-    {CanTrigger::id, "ID", "id"},
-    {CanTrigger::idAndData, "ID/D", "payload"},
-    {CanTrigger::error, "Error", "error"},
-    {CanTrigger::allErrors, "All Errors", "allErrors"},
-    {CanTrigger::ackError, "Ack Error", "ackError"},
-    {CanTrigger::overload, "Overload", "overload"},
+namespace conditions {
+inline constexpr tBusCondition ofCan[] = {
+    {{CanTrigger::startOfFrame, "SOF", "sof"}, trigger},
+    {{CanTrigger::remoteFrame, "RTR", "rtr"}, both, {address}},
+    {{CanTrigger::dataFrame, "~RTR", "data"}, both, {address}},
+    {{CanTrigger::id, "ID", "id"}, both, {address}},
+    {{CanTrigger::idAndData, "ID/D", "payload"}, both, {address, data}},
+    {{CanTrigger::error, "Error", "error"}, both},
+    {{CanTrigger::allErrors, "All Errors", "allErrors"}, both},
+    {{CanTrigger::ackError, "Ack Error", "ackError"}, trigger},
+    {{CanTrigger::overload, "Overload", "overload"}, both},
 };
-constexpr tEnumTable Values(CanTrigger) {
-    return canTriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(CanTrigger) {
+    return conditions::ofCan;
 }
 
 enum class CanAddrMode { bits11, bits29 };
@@ -60,16 +62,18 @@ constexpr tEnumTable Values(CanAddrMode) {
 }
 
 enum class LinTrigger { sync, id, idAndData, error, parityError, checksumError };
-inline constexpr tEnumEntry linTriggerValues[] = {
-    {LinTrigger::sync, "Sync", "sync"},
-    {LinTrigger::id, "ID", "id"},
-    {LinTrigger::idAndData, "ID & Data", "idData"},
-    {LinTrigger::error, "Error", "error"},
-    {LinTrigger::parityError, "Parity Error", "parityError"},
-    {LinTrigger::checksumError, "Checksum Error", "checksumError"},
+namespace conditions {
+inline constexpr tBusCondition ofLin[] = {
+    {{LinTrigger::sync, "Sync", "sync"}, trigger},
+    {{LinTrigger::id, "ID", "id"}, both, {address}},
+    {{LinTrigger::idAndData, "ID & Data", "idData"}, both, {address, data}},
+    {{LinTrigger::error, "Error", "error"}, search},
+    {{LinTrigger::parityError, "Parity Error", "parityError"}, trigger},
+    {{LinTrigger::checksumError, "Checksum Error", "checksumError"}, trigger},
 };
-constexpr tEnumTable Values(LinTrigger) {
-    return linTriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(LinTrigger) {
+    return conditions::ofLin;
 }
 
 enum class LinStandard { lin1_3, lin2 };

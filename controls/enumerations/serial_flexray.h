@@ -1,23 +1,25 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
 // clang-format off
 enum class eFrayTrigger { frame, time, error, frameAndTime, frameAndError, timeAndError, frameTimeError, event };
-inline constexpr tEnumEntry frayTriggerValues[] = {
-    {eFrayTrigger::frame, "Frame", "frame"},
-    {eFrayTrigger::time, "Time", "time"},
-    {eFrayTrigger::error, "Error", "error"},
-    {eFrayTrigger::frameAndTime, "Frame & Time", "frameAndTime"},
-    {eFrayTrigger::frameAndError, "Frame & Error", "frameAndError"},
-    {eFrayTrigger::timeAndError, "Time & Error", "timeAndError"},
-    {eFrayTrigger::frameTimeError, "Frame & Time & Error", "frameTimeError"},
-    {eFrayTrigger::event, "Event", "event"},
+namespace conditions {
+inline constexpr tBusCondition ofFlexRay[] = {
+    {{eFrayTrigger::frame, "Frame", "frame"}, trigger, {address, cycle}},
+    {{eFrayTrigger::time, "Time", "time"}},
+    {{eFrayTrigger::error, "Error", "error"}, trigger},
+    {{eFrayTrigger::frameAndTime, "Frame & Time", "frameAndTime"}},
+    {{eFrayTrigger::frameAndError, "Frame & Error", "frameAndError"}},
+    {{eFrayTrigger::timeAndError, "Time & Error", "timeAndError"}},
+    {{eFrayTrigger::frameTimeError, "Frame & Time & Error", "frameTimeError"}},
+    {{eFrayTrigger::event, "Event", "event"}, trigger},
 };
-constexpr tEnumTable Values(eFrayTrigger) {
-    return frayTriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(eFrayTrigger) {
+    return conditions::ofFlexRay;
 }
 
 enum class eFrayError { all, allCoding, coding, tss, headerCrc, frameCrc, frameEnd, allTime, boundary,

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
@@ -36,19 +36,21 @@ constexpr tEnumTable Values(eI2sAudioChan) {
 }
 
 enum class eI2sTrigger { equal, notEqual, lessThan, greaterThan, inRange, outOfRange, increasing, decreasing, error };
-inline constexpr tEnumEntry i2sTriggerValues[] = {
-    {eI2sTrigger::equal, "=", "equal"},
-    {eI2sTrigger::notEqual, "!=", "notEqual"},
-    {eI2sTrigger::lessThan, "<", "lt", "LESSthan"},
-    {eI2sTrigger::greaterThan, ">", "gt", "GREaterthan"},
-    {eI2sTrigger::inRange, "><", "inRng", "INRange"},
-    {eI2sTrigger::outOfRange, "<>", "outRng", "OUTRange"},
-    {eI2sTrigger::increasing, "Increasing value", "incVal"},
-    {eI2sTrigger::decreasing, "Decreasing value", "decVal"},
-    {eI2sTrigger::error, "Error", "error"},
+namespace conditions {
+inline constexpr tBusCondition ofI2s[] = {
+    {{eI2sTrigger::equal, "=", "equal"}, both, {data}},
+    {{eI2sTrigger::notEqual, "!=", "notEqual"}, both, {data}},
+    {{eI2sTrigger::lessThan, "<", "lt", "LESSthan"}, both, {data}},
+    {{eI2sTrigger::greaterThan, ">", "gt", "GREaterthan"}, both, {data}},
+    {{eI2sTrigger::inRange, "><", "inRng", "INRange"}, both, {range}},
+    {{eI2sTrigger::outOfRange, "<>", "outRng", "OUTRange"}, both, {range}},
+    {{eI2sTrigger::increasing, "Increasing value", "incVal"}, trigger, {range}},
+    {{eI2sTrigger::decreasing, "Decreasing value", "decVal"}, trigger, {range}},
+    {{eI2sTrigger::error, "Error", "error"}, search},
 };
-constexpr tEnumTable Values(eI2sTrigger) {
-    return i2sTriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(eI2sTrigger) {
+    return conditions::ofI2s;
 }
 
 // Which of the words that a trigger compares is entered bit by bit.

@@ -1,25 +1,27 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
 // clang-format off
 enum class eM1553Trigger { dataStart, dataStop, commandStart, commandStop, parityError, syncError, manchesterError,
     rta, rtaAndBits };
-inline constexpr tEnumEntry m1553TriggerValues[] = {
-    {eM1553Trigger::dataStart, "Data Start", "dataStart", "DATASTART"},
-    {eM1553Trigger::dataStop, "Data Stop", "dataStop", "DATASTOP"},
-    {eM1553Trigger::commandStart, "C/S Start", "csStart", "CSSTART"},
-    {eM1553Trigger::commandStop, "C/S Stop", "csStop", "CSSTOP"},
-    {eM1553Trigger::rta, "RTA", "rta"},
-    {eM1553Trigger::rtaAndBits, "RTA 11", "rta11"},
-    {eM1553Trigger::parityError, "Parity Error", "parityErr"},
-    {eM1553Trigger::syncError, "Sync Error", "syncErr"},
-    {eM1553Trigger::manchesterError, "Manch Error", "manchErr"},
+namespace conditions {
+inline constexpr tBusCondition of1553[] = {
+    {{eM1553Trigger::dataStart, "Data Start", "dataStart", "DATASTART"}, both},
+    {{eM1553Trigger::dataStop, "Data Stop", "dataStop", "DATASTOP"}, trigger},
+    {{eM1553Trigger::commandStart, "C/S Start", "csStart", "CSSTART"}, both},
+    {{eM1553Trigger::commandStop, "C/S Stop", "csStop", "CSSTOP"}, trigger},
+    {{eM1553Trigger::rta, "RTA", "rta"}, both, {address}},
+    {{eM1553Trigger::rtaAndBits, "RTA 11", "rta11"}, both, {address, data}},
+    {{eM1553Trigger::parityError, "Parity Error", "parityErr"}, both},
+    {{eM1553Trigger::syncError, "Sync Error", "syncErr"}, both},
+    {{eM1553Trigger::manchesterError, "Manch Error", "manchErr"}, both},
 };
-constexpr tEnumTable Values(eM1553Trigger) {
-    return m1553TriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(eM1553Trigger) {
+    return conditions::of1553;
 }
 // clang-format on
 

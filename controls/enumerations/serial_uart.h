@@ -1,6 +1,6 @@
 #pragma once
 
-#include "controls/enumeration.h"
+#include "controls/enumerations/bus_condition.h"
 
 namespace orvista {
 
@@ -26,24 +26,26 @@ constexpr tEnumTable Values(UartPolarity) {
 
 enum class UartTrigger { rxStart, rxStop, rxData, rxData1, rxData0, rxDataX, txStart, txStop, txData, txData1,
     txData0, txDataX, parityError, anyError };
-inline constexpr tEnumEntry uartTriggerValues[] = {
-    {UartTrigger::rxStart, "Rx Start", "rxStart", "RXSTART"},
-    {UartTrigger::rxStop, "Rx Stop", "rxStop", "RXSTOP"},
-    {UartTrigger::rxData, "Rx Data", "rxData"},
-    {UartTrigger::rxData1, "Rx 1:Data", "rx1Data"},
-    {UartTrigger::rxData0, "Rx 0:Data", "rx0Data"},
-    {UartTrigger::rxDataX, "Rx X:Data", "rxXData"},
-    {UartTrigger::txStart, "Tx Start", "txStart", "TXSTART"},
-    {UartTrigger::txStop, "Tx Stop", "txStop", "TXSTOP"},
-    {UartTrigger::txData, "Tx Data", "txData"},
-    {UartTrigger::txData1, "Tx 1:Data", "tx1Data"},
-    {UartTrigger::txData0, "Tx 0:Data", "tx0Data"},
-    {UartTrigger::txDataX, "Tx X:Data", "txXData"},
-    {UartTrigger::parityError, "Parity Error", "parityErr"},
-    {UartTrigger::anyError, "Any Error", "anyErr"},
+namespace conditions {
+inline constexpr tBusCondition ofUart[] = {
+    {{UartTrigger::rxStart, "Rx Start", "rxStart", "RXSTART"}, trigger},
+    {{UartTrigger::rxStop, "Rx Stop", "rxStop", "RXSTOP"}, trigger},
+    {{UartTrigger::rxData, "Rx Data", "rxData"}, both, {data, qualifier}},
+    {{UartTrigger::rxData1, "Rx 1:Data", "rx1Data"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::rxData0, "Rx 0:Data", "rx0Data"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::rxDataX, "Rx X:Data", "rxXData"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::txStart, "Tx Start", "txStart", "TXSTART"}, trigger},
+    {{UartTrigger::txStop, "Tx Stop", "txStop", "TXSTOP"}, trigger},
+    {{UartTrigger::txData, "Tx Data", "txData"}, both, {data, qualifier}},
+    {{UartTrigger::txData1, "Tx 1:Data", "tx1Data"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::txData0, "Tx 0:Data", "tx0Data"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::txDataX, "Tx X:Data", "txXData"}, both, {data, ninthBit, qualifier}},
+    {{UartTrigger::parityError, "Parity Error", "parityErr"}, both},
+    {{UartTrigger::anyError, "Any Error", "anyErr"}, search},
 };
-constexpr tEnumTable Values(UartTrigger) {
-    return uartTriggerValues;
+}  // namespace conditions
+constexpr tBusConditions Conditions(UartTrigger) {
+    return conditions::ofUart;
 }
 // clang-format on
 

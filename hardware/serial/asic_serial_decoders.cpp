@@ -112,12 +112,20 @@ struct tI2cTrigger {
         if (isAcknowledged) pattern.Take(false);
         bits += isAcknowledged ? 9 : 8;
     }
-    // Seven bits and the direction.
-    void Address(int address, bool isRead, bool isAcknowledged = true) {
-        pattern.TakeHighestFirst(static_cast<std::uint32_t>(address), 7, address >= 0);
+    // Its address, the direction, and as many bytes as the condition compares.
+    void Transfer(const tI2cBus& bus, bool isRead) {
+        type = reg::i2c::eTrigger::data;
+        const auto address = static_cast<std::uint32_t>(bus.address);
+        const bool isKnown = bus.address >= 0, isLong = Compares(bus.trigger, eCompared::tenBits);
+        if (isLong) pattern.Take("11110");  // no short address begins so; the two highest bits follow
+        pattern.TakeHighestFirst(isLong ? address >> 8 : address, isLong ? 2 : 7, isKnown);
         pattern.Take(isRead);
-        pattern.Take(!isAcknowledged);
+        pattern.Take(false);
         bits += 9;
+        if (isLong) Byte(isKnown ? bus.address & 0xFF : anyValue);
+        const bool hasSecond = Compares(bus.trigger, eCompared::secondByte);
+        Byte(bus.firstData, hasSecond);
+        if (hasSecond) Byte(bus.secondData, false);
     }
 };
 
@@ -158,26 +166,14 @@ tI2cTrigger MakeTrigger(const tI2cBus& bus) {
             trigger.type = eType::restart;
             break;
         case read7:
-        case write7:
-            trigger.type = eType::data;
-            trigger.Address(bus.address, bus.trigger == read7);
-            trigger.Byte(bus.firstData, false);
-            break;
         case read7TwoData:
+            trigger.Transfer(bus, true);
+            break;
+        case write7:
         case write7TwoData:
-            trigger.type = eType::data;
-            trigger.Address(bus.address, bus.trigger == read7TwoData);
-            trigger.Byte(bus.firstData);
-            trigger.Byte(bus.secondData, false);
+        case write10:
+            trigger.Transfer(bus, false);
             break;
-        case write10: {  // 11110, the two highest bits; then the others
-            trigger.type = eType::data;
-            const bool isKnown = bus.address >= 0;
-            trigger.Address(isKnown ? 0x78 | bus.address >> 8 : anyValue, false);
-            trigger.Byte(isKnown ? bus.address & 0xFF : anyValue);
-            trigger.Byte(bus.firstData, false);
-            break;
-        }
         case noAck:
             trigger.type = eType::missingAck;
             trigger.pattern.Take(true);

@@ -49,8 +49,7 @@ cEnumCtrl<eI2sAudioChan> searchI2sAudioChan({
 cEnumCtrl<eI2sTrigger> searchI2sMode({
     .group = Group::search, .index = 29, .name = "searchI2sMode", .label = "Search I2S Mode",
     .initial = eI2sTrigger::equal,
-    .allowed = {eI2sTrigger::equal, eI2sTrigger::notEqual, eI2sTrigger::lessThan, eI2sTrigger::greaterThan,
-                eI2sTrigger::inRange, eI2sTrigger::outOfRange, eI2sTrigger::error},
+    .allowed = OfferedBy<eI2sTrigger>(eOfferedBy::search),
 });
 cEnumCtrl<eBusBase> searchI2sBase({
     .group = Group::search, .index = 30, .name = "searchI2sBase", .label = "Search I2S Base",
@@ -87,9 +86,7 @@ cEnumCtrl<eI2sBitsDefine> searchI2sBitsDefine({
 cEnumCtrl<eM1553Trigger> searchM1553Mode({
     .group = Group::search, .index = 36, .name = "searchM1553Mode", .label = "Search 1553 Mode",
     .initial = eM1553Trigger::commandStart,
-    .allowed = {eM1553Trigger::dataStart, eM1553Trigger::commandStart, eM1553Trigger::parityError,
-                eM1553Trigger::syncError, eM1553Trigger::manchesterError, eM1553Trigger::rta,
-                eM1553Trigger::rtaAndBits},
+    .allowed = OfferedBy<eM1553Trigger>(eOfferedBy::search),
 });
 cI32Ctrl searchM1553Rta({
     .group = Group::search, .index = 37, .name = "searchM1553Rta", .label = "Search M1553 Rta", .limits = {0, 31, 1},
@@ -101,7 +98,7 @@ cStringCtrl searchM1553Data({
 });
 cEnumCtrl<eSearchFrayMode> searchFrayMode({
     .group = Group::search, .index = 39, .name = "searchFrayMode", .label = "Search Fray Mode",
-    .initial = eSearchFrayMode::frameId,
+    .initial = eSearchFrayMode::frameId, .allowed = OfferedBy<eSearchFrayMode>(eOfferedBy::search),
 });
 cI32Ctrl searchFrayFrameId({
     .group = Group::search, .index = 40, .name = "searchFrayFrameId", .label = "Search Fray Frame ID",
@@ -122,8 +119,7 @@ cStringCtrl searchFrayData({
 cEnumCtrl<eA429Trigger> searchA429Mode({
     .group = Group::search, .index = 71, .name = "searchA429Mode", .label = "Search A429 Mode",
     .initial = eA429Trigger::label,
-    .allowed = {eA429Trigger::label, eA429Trigger::labelAndBits, eA429Trigger::parityError, eA429Trigger::wordError,
-                eA429Trigger::gapError, eA429Trigger::wordOrGapError, eA429Trigger::allErrors},
+    .allowed = OfferedBy<eA429Trigger>(eOfferedBy::search),
 });
 cI32Ctrl searchA429Label({
     .group = Group::search, .index = 72, .name = "searchA429Label", .label = "Search A429 Label", .initial = -1,

@@ -91,20 +91,16 @@ tCellTest I2cAddress(int bus, int address, char direction) {
 
 tTests I2c(int bus) {
     using enum SerialI2CTrigType;
-    const std::string first = ByteOrAny(searchI2cData), second = ByteOrAny(searchI2cData2);
-    const bool anyFirst = searchI2cData < 0;
-    const auto frame = [&](char direction, const std::string& data) {
-        return tTests{I2cAddress(bus, searchI2cAddr, direction), Begins("Data", data)};
-    };
-    switch (searchI2cMode) {
+    const SerialI2CTrigType mode = searchI2cMode;
+    std::string bytes = searchI2cData < 0 && !Compares(mode, eCompared::secondByte) ? "" : ByteOrAny(searchI2cData);
+    if (Compares(mode, eCompared::secondByte)) bytes += ByteOrAny(searchI2cData2);
+    switch (mode) {
         case read7:
-            return frame('R', anyFirst ? "" : first);
-        case write7:
-            return frame('W', anyFirst ? "" : first);
         case read7TwoData:
-            return frame('R', first + second);
+            return {I2cAddress(bus, searchI2cAddr, 'R'), Begins("Data", bytes)};
+        case write7:
         case write7TwoData:
-            return frame('W', first + second);
+            return {I2cAddress(bus, searchI2cAddr, 'W'), Begins("Data", bytes)};
         case noAck:
             return {IsFilled("Missing Ack")};
         case addressNoAck:
@@ -191,28 +187,49 @@ tTests Can(int) {
     return {HasError()};
 }
 
-tTests Lin(int bus) {
-    if (searchLinMode == LinTrigger::error) return {HasError()};
+tCellTest HasLinId(int bus) {
     const bool withParity = linParityState.Get(bus) == eState::on;
     const int wanted = searchLinFrameId;
-    tTests tests{Number({"ID"}, eBusBase::hex,
-                        [=](long long shown) { return wanted < 0 || (withParity ? shown & 0x3F : shown) == wanted; })};
-    if (searchLinMode == LinTrigger::idAndData)
-        tests.push_back(Begins("Data", Bytes(searchLinData, searchLinDataLength)));
-    return tests;
+    return Number({"ID"}, eBusBase::hex,
+                  [=](long long shown) { return wanted < 0 || (withParity ? shown & 0x3F : shown) == wanted; });
+}
+
+tTests Lin(int bus) {
+    using enum LinTrigger;
+    switch (searchLinMode) {
+        case id:
+            return {HasLinId(bus)};
+        case idAndData:
+            return {HasLinId(bus), Begins("Data", Bytes(searchLinData, searchLinDataLength))};
+        case error:
+        case sync:
+        case parityError:
+        case checksumError:
+            break;
+    }
+    return {HasError()};
 }
 
 tTests FlexRay(int) {
     using enum eSearchFrayMode;
-    tTests tests;
-    const eSearchFrayMode mode = searchFrayMode;
-    if (mode == headerCrc) return {IsFilled("HCRC Error")};
-    if (mode == frameCrc) return {IsFilled("FCRC Error")};
-    if (mode == allErrors) return {HasError()};
-    tests.push_back(searchFrayFrameId == 0 ? IsFilled("FID") : Is("FID", std::to_string(searchFrayFrameId.Get())));
-    if (mode != frameId && searchFrayCycNum >= 0) tests.push_back(Is("CYC", Text("%02d", searchFrayCycNum.Get())));
-    if (mode == data) tests.push_back(Begins("Data", Bytes(searchFrayData, searchFrayDataLength)));
-    return tests;
+    const tCellTest hasId =
+        searchFrayFrameId == 0 ? IsFilled("FID") : Is("FID", std::to_string(searchFrayFrameId.Get()));
+    const tCellTest isInCycle = searchFrayCycNum < 0 ? hasId : Is("CYC", Text("%02d", searchFrayCycNum.Get()));
+    switch (searchFrayMode) {
+        case frameId:
+            return {hasId};
+        case cycleNumber:
+            return {hasId, isInCycle};
+        case data:
+            return {hasId, isInCycle, Begins("Data", Bytes(searchFrayData, searchFrayDataLength))};
+        case headerCrc:
+            return {IsFilled("HCRC Error")};
+        case frameCrc:
+            return {IsFilled("FCRC Error")};
+        case allErrors:
+            break;
+    }
+    return {HasError()};
 }
 
 // A character as it is shown: a ninth bit stands before it.
@@ -229,8 +246,7 @@ std::optional<int> CharacterIn(const std::string& cell, eBusBase base, int bits)
 tTests Uart(int bus) {
     using enum UartTrigger;
     const UartTrigger mode = searchUartMode;
-    if (mode == parityError) return {HasError("Parity")};
-    if (mode == anyError) return {HasError()};
+    if (!Compares(mode, eCompared::data)) return {HasError(mode == parityError ? "Parity" : "")};
     const int ninth = mode == rxData1 || mode == txData1 ? 1 : mode == rxData0 || mode == txData0 ? 0 : -1;
     const char* const line = mode < txStart ? "Rx" : "Tx";
     const auto holds = [=, base = uartBase.Get(bus), bits = uartDataLength.Get(bus), wanted = searchUartData.Get(),

@@ -25,20 +25,10 @@ void AdjSearchSpiWordCnt(cCtrl&) {
 }
 
 void AdjSearchCanSelToDef(cCtrl&) {
-    switch (searchCanMode) {
-        case CanTrigger::remoteFrame:
-        case CanTrigger::dataFrame:
-        case CanTrigger::id:
-            return searchCanSelToDef.AllowOnly({eSelToDef::idHex});
-        case CanTrigger::error:
-        case CanTrigger::allErrors:
-        case CanTrigger::overload:
-            return searchCanSelToDef.AllowOnly({});
-        case CanTrigger::idAndData:
-        case CanTrigger::startOfFrame:
-        case CanTrigger::ackError:
-            searchCanSelToDef.AllowAll();
-    }
+    cSet<eSelToDef> parts;
+    if (Compares(searchCanMode.Get(), eCompared::address)) parts.Add(eSelToDef::idHex);
+    if (Compares(searchCanMode.Get(), eCompared::data)) parts.Add(eSelToDef::dataHex);
+    searchCanSelToDef.AllowOnly(parts);
 }
 
 int CanIdDigits() {
@@ -72,9 +62,7 @@ int DigitsOfSpiWord() {
 cEnumCtrl<UartTrigger> searchUartMode({
     .group = Group::search, .index = 6, .name = "searchUartMode", .label = "Search UART Mode",
     .initial = UartTrigger::rxData,
-    .allowed = {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0, UartTrigger::rxDataX,
-                UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0, UartTrigger::txDataX,
-                UartTrigger::parityError, UartTrigger::anyError},
+    .allowed = OfferedBy<UartTrigger>(eOfferedBy::search),
     .dependsOn = {&searchMode, &uartDataLength},
     .adjustLimits = AdjSearchUartMode,
 });
@@ -105,9 +93,7 @@ cEnumCtrl<eSearchSpiMode> searchSpiMode({
 cEnumCtrl<SerialI2CTrigType> searchI2cMode({
     .group = Group::search, .index = 12, .name = "searchI2cMode", .label = "Search I2C Mode",
     .initial = SerialI2CTrigType::noAck,
-    .allowed = {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::noAck,
-                SerialI2CTrigType::restart, SerialI2CTrigType::eeprom, SerialI2CTrigType::addressNoAck,
-                SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData},
+    .allowed = OfferedBy<SerialI2CTrigType>(eOfferedBy::search),
 });
 cI32Ctrl searchI2cAddr({
     .group = Group::search, .index = 13, .name = "searchI2cAddr", .label = "Search I2C Address", .initial = -1,
@@ -128,8 +114,7 @@ cI32Ctrl searchI2cData2({
 cEnumCtrl<CanTrigger> searchCanMode({
     .group = Group::search, .index = 17, .name = "searchCanMode", .label = "Search CAN Mode",
     .initial = CanTrigger::remoteFrame,
-    .allowed = {CanTrigger::id, CanTrigger::remoteFrame, CanTrigger::dataFrame, CanTrigger::idAndData,
-                CanTrigger::error, CanTrigger::allErrors, CanTrigger::overload},
+    .allowed = OfferedBy<CanTrigger>(eOfferedBy::search),
 });
 cEnumCtrl<eSelToDef> searchCanSelToDef({
     .group = Group::search, .index = 18, .name = "searchCanSelToDef", .label = "Search CAN Select to Def",
@@ -164,7 +149,7 @@ cStringCtrl searchCanData({
 });
 cEnumCtrl<LinTrigger> searchLinMode({
     .group = Group::search, .index = 24, .name = "searchLinMode", .label = "Search LIN Mode",
-    .initial = LinTrigger::id, .allowed = {LinTrigger::id, LinTrigger::idAndData, LinTrigger::error},
+    .initial = LinTrigger::id, .allowed = OfferedBy<LinTrigger>(eOfferedBy::search),
 });
 cI32Ctrl searchLinFrameId({
     .group = Group::search, .index = 25, .name = "searchLinFrameId", .label = "Search LIN Frame ID", .initial = -1,

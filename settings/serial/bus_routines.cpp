@@ -1,6 +1,7 @@
 #include "settings/serial/bus_routines.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
@@ -84,21 +85,21 @@ int HighestUartData(int dataLength) {
 }
 
 void ForbidOtherUartData(cEnumCtrl<UartTrigger>& choice, int dataLength) {
-    using enum UartTrigger;
-    constexpr cSet whole{rxData, txData}, withNinth{rxData1, rxData0, rxDataX, txData1, txData0, txDataX};
+    constexpr cSet withNinth = ThoseComparing<UartTrigger>(eCompared::ninthBit),
+                   whole = ThoseComparing<UartTrigger>(eCompared::data) - withNinth;
     choice.AllowOnly(choice.Allowed() - (dataLength == 9 ? whole : withNinth));
 }
 
-cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition) {
+tI2sEnds EndsOf(eI2sTrigger range) {
     using enum eI2sBitsDefine;
-    switch (condition) {
-        case eI2sTrigger::inRange:
+    switch (range) {
         case eI2sTrigger::outOfRange:
-            return {greaterThan, lessThan};
+            return {lessThan, greaterThan};
         case eI2sTrigger::increasing:
             return {armedBelow, triggerAbove};
         case eI2sTrigger::decreasing:
-            return {armedAbove, triggerBelow};
+            return {triggerBelow, armedAbove};
+        case eI2sTrigger::inRange:
         case eI2sTrigger::equal:
         case eI2sTrigger::notEqual:
         case eI2sTrigger::lessThan:
@@ -106,7 +107,20 @@ cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition) {
         case eI2sTrigger::error:
             break;
     }
-    return {eI2sBitsDefine::data};
+    return {greaterThan, lessThan};
+}
+
+cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition) {
+    if (!Compares(condition, eCompared::range)) return {eI2sBitsDefine::data};
+    const tI2sEnds ends = EndsOf(condition);
+    return {ends.lowest, ends.highest};
+}
+
+Limits LimitsOfWord(int bits, eI2sTrigger condition) {
+    const double half = std::ldexp(1.0, bits - 1);
+    const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
+    const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
+    return {-half + withoutLowest, half - 1 - withoutHighest, 1};
 }
 
 tBitRange DataBitsOf(eA429Format format) {

@@ -59,8 +59,15 @@ int HighestUartData(int dataLength);
 // Of the triggers and searches for data, those with and those without a ninth bit.
 void ForbidOtherUartData(cEnumCtrl<UartTrigger>& choice, int dataLength);
 
-// The words that an I2S condition compares with.
+// An I2S condition compares samples with one word, or with the ends of a range. These are entered one at a time, by
+// such names.
 cSet<eI2sBitsDefine> WordsOf(eI2sTrigger condition);
+struct tI2sEnds {
+    eI2sBitsDefine lowest, highest;
+};
+tI2sEnds EndsOf(eI2sTrigger range);
+// Signed numbers of so many bits. Nothing is less than the lowest one, or greater than the highest one.
+Limits LimitsOfWord(int bits, eI2sTrigger condition = eI2sTrigger::equal);
 
 struct tBitRange {
     int first, last;

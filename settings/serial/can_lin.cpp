@@ -27,7 +27,7 @@ cEnumCtrl<SerialSignal> canSignal({
 });
 cEnumCtrl<CanTrigger> canTrig({
     .group = Group::serial, .index = 30, .name = "canTrig", .label = "CAN Trigger",
-    .initial = CanTrigger::startOfFrame,
+    .initial = CanTrigger::startOfFrame, .allowed = OfferedBy<CanTrigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cEnumCtrl<CanAddrMode> canAddrMode({
@@ -91,8 +91,7 @@ cMntCtrl canCountReset({
 });
 cEnumCtrl<LinTrigger> linTrig({
     .group = Group::serial, .index = 41, .name = "linTrig", .label = "LIN Trigger", .initial = LinTrigger::sync,
-    .allowed = {LinTrigger::sync, LinTrigger::id, LinTrigger::idAndData, LinTrigger::parityError,
-                LinTrigger::checksumError},
+    .allowed = OfferedBy<LinTrigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cEnumCtrl<BitRateSelect> linBitRate({

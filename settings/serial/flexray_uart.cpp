@@ -96,7 +96,7 @@ std::optional<int> FrameId(int id) {
 // clang-format off
 cEnumCtrl<eFrayTrigger> frayTrig({
     .group = Group::serial, .index = 53, .name = "frayTrig", .label = "FlexRay Trigger",
-    .initial = eFrayTrigger::frame, .allowed = {eFrayTrigger::frame, eFrayTrigger::error, eFrayTrigger::event},
+    .initial = eFrayTrigger::frame, .allowed = OfferedBy<eFrayTrigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cEnumCtrl<eFrayError> frayError({
@@ -220,10 +220,7 @@ cEnumCtrl<eBitOrder> uartBitOrder({
 });
 cEnumCtrl<UartTrigger> uartTrig({
     .group = Group::serial, .index = 76, .name = "uartTrig", .label = "UART Trigger", .initial = UartTrigger::rxStart,
-    .allowed = {UartTrigger::rxStart, UartTrigger::rxStop, UartTrigger::rxData, UartTrigger::rxData1,
-                UartTrigger::rxData0, UartTrigger::rxDataX, UartTrigger::txStart, UartTrigger::txStop,
-                UartTrigger::txData, UartTrigger::txData1, UartTrigger::txData0, UartTrigger::txDataX,
-                UartTrigger::parityError},
+    .allowed = OfferedBy<UartTrigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots, .attributes = muxedLimits,
     .dependsOn = {&uartDataLength, &uartParity},
     .adjustLimits = AdjUartTrig,

@@ -11,11 +11,8 @@ namespace orvista::ctrl {
 namespace {
 
 void AdjI2cAddr(cCtrl&) {
-    const bool isLong = i2cTrig == SerialI2CTrigType::write10 || i2cTrig == SerialI2CTrigType::read10 ||
-                        i2cTrig == SerialI2CTrigType::notRead10 || i2cTrig == SerialI2CTrigType::notWrite10;
-    const bool hasAddress = i2cTrig >= SerialI2CTrigType::read7 && i2cTrig != SerialI2CTrigType::noAck &&
-                            i2cTrig != SerialI2CTrigType::restart;
-    i2cAddr.SetRange(-1, hasAddress && !isLong ? 127 : 1023);
+    const bool isShort = Compares(i2cTrig.Get(), eCompared::address) && !Compares(i2cTrig.Get(), eCompared::tenBits);
+    i2cAddr.SetRange(-1, isShort ? 127 : 1023);
 }
 
 // While the small model plays its demo signals, they have no line for a frame.
@@ -68,10 +65,7 @@ cEnumCtrl<eChanId> i2cDataSrc({
 cEnumCtrl<SerialI2CTrigType> i2cTrig({
     .group = Group::serial, .index = 8, .name = "i2cTrig", .label = "I2C Trigger",
     .initial = SerialI2CTrigType::start,
-    .allowed = {SerialI2CTrigType::start, SerialI2CTrigType::stop, SerialI2CTrigType::read7,
-                SerialI2CTrigType::write7, SerialI2CTrigType::write10, SerialI2CTrigType::noAck,
-                SerialI2CTrigType::restart, SerialI2CTrigType::eeprom, SerialI2CTrigType::addressNoAck,
-                SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData},
+    .allowed = OfferedBy<SerialI2CTrigType>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cI32Ctrl i2cAddr({

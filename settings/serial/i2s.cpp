@@ -106,8 +106,7 @@ cEnumCtrl<eI2sAudioChan> i2sAudioChan({
 });
 cEnumCtrl<eI2sTrigger> i2sTrig({
     .group = Group::serial, .index = 95, .name = "i2sTrig", .label = "I2S Trigger", .initial = eI2sTrigger::equal,
-    .allowed = {eI2sTrigger::equal, eI2sTrigger::notEqual, eI2sTrigger::lessThan, eI2sTrigger::greaterThan,
-                eI2sTrigger::inRange, eI2sTrigger::outOfRange, eI2sTrigger::increasing, eI2sTrigger::decreasing},
+    .allowed = OfferedBy<eI2sTrigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cEnumCtrl<eBusBase> i2sTrigBase({

@@ -54,7 +54,7 @@ cEnumCtrl<eChanId> m1553InputLow({
 });
 cEnumCtrl<eM1553Trigger> m1553Trigger({
     .group = Group::serial, .index = 104, .name = "m1553Trigger", .label = "M1553 Trigger",
-    .initial = eM1553Trigger::commandStart,
+    .initial = eM1553Trigger::commandStart, .allowed = OfferedBy<eM1553Trigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cI32Ctrl m1553Rta({
@@ -102,7 +102,7 @@ cI32Ctrl a429BitRate({
 });
 cEnumCtrl<eA429Trigger> a429Trigger({
     .group = Group::serial, .index = 113, .name = "a429Trigger", .label = "A429 Trigger",
-    .initial = eA429Trigger::wordStart,
+    .initial = eA429Trigger::wordStart, .allowed = OfferedBy<eA429Trigger>(eOfferedBy::trigger),
     .muxedBy = &serialBusMuxIndex, .muxCount = serialBusSlots,
 });
 cEnumCtrl<eBusBase> a429Base({

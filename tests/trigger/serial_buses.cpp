@@ -202,6 +202,7 @@ TEST_CASE("each trigger finds its frames among others") {
         {i2c, I2c(write7TwoData, [](tI2cBus& bus) { bus.firstData = 1; }), "802"},
         {i2c, I2c(read7TwoData, [](tI2cBus& bus) { bus.secondData = 0x34; }), "834"},
         {i2c, I2c(write10, [](tI2cBus& bus) { bus.address = 0x123; }), "8a5"},
+        {i2c, I2c(write10, asItIs), "8a5"},  // any, but a long one
         {i2c, I2c(eeprom, [](tI2cBus& bus) { bus.firstData = 0x12, bus.dataQualifier = QualifierType::greaterThan; }),
          "834"},
         {spi, Spi([](tSpiBus& bus) { bus.data = Bits(0x0603, 16), bus.dataLength = 16; }), "3803"},

@@ -1,15 +1,25 @@
 #pragma once
 
-// How softkeys show values of serial buses: in hexadecimal digits, as characters, and those that stand for any.
+// Softkeys for the values of serial buses: when they are there, and how they show them: in hexadecimal digits, as
+// characters, and those that stand for any.
 
 #include <string>
 
 #include "controls/controls.h"
 #include "controls/enumerations/bus_base.h"
+#include "controls/enumerations/bus_condition.h"
 #include "controls/menu_texts.h"
 #include "ui/menus/menu_table.h"
 
 namespace orvista {
+
+// The condition that was chosen compares this. Softkeys that it doesn't need aren't there.
+template <BusCondition E>
+cRule Compares(ctrl::cEnumCtrl<E>& condition, eCompared what) {
+    std::vector<int> values;
+    for (const E value : ThoseComparing<E>(what)) values.push_back(int(value));
+    return {cRule::eTest::value, &condition, std::move(values)};
+}
 
 // "0x5A", and "0xXX" for any.
 std::string HexOrAny(int value, int digits);

@@ -5,6 +5,7 @@
 #include "runtime/number_text.h"
 #include "settings/search/search_controls.h"
 #include "settings/search/searched_bus.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/input/knob_turns.h"
@@ -58,20 +59,8 @@ constexpr tMenuText bit{"Bit"}, digit{"Digit"}, value{"Value"}, define{"Define"}
 // A word of I2S is compared with one value or with the ends of a range, of which one is entered at a time.
 enum class eI2sWord { data, lowest, highest };
 eI2sWord WordOf(eI2sTrigger condition, eI2sBitsDefine defined) {
-    using enum eI2sBitsDefine;
-    struct {
-        eI2sTrigger condition;
-        eI2sBitsDefine lowest, highest;
-    } constexpr ranges[] = {{eI2sTrigger::inRange, greaterThan, lessThan},
-                            {eI2sTrigger::outOfRange, lessThan, greaterThan},
-                            {eI2sTrigger::increasing, armedBelow, triggerAbove},
-                            {eI2sTrigger::decreasing, triggerBelow, armedAbove}};
-    for (const auto& range : ranges) {
-        if (range.condition != condition) continue;
-        if (range.lowest == defined) return eI2sWord::lowest;
-        if (range.highest == defined) return eI2sWord::highest;
-    }
-    return eI2sWord::data;
+    if (!Compares(condition, eCompared::range)) return eI2sWord::data;
+    return defined == EndsOf(condition).lowest ? eI2sWord::lowest : eI2sWord::highest;
 }
 
 template <eI2sWord word>

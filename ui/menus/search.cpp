@@ -47,31 +47,23 @@ const cRule i2c = Searches<eSerialDecodeMode::i2c>(), spi = Searches<eSerialDeco
             i2s = Searches<eSerialDecodeMode::i2s>(), m1553 = Searches<eSerialDecodeMode::m1553>(),
             a429 = Searches<eSerialDecodeMode::a429>();
 
-const cRule i2cTwoData = IsOneOf(searchI2cMode, {SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData});
-const cRule i2cEeprom = All(&i2c, Is(searchI2cMode, SerialI2CTrigType::eeprom));
-const cRule i2cWithData = All(
-    &i2c, Any(&i2cTwoData, IsOneOf(searchI2cMode,
-                                   {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::eeprom})));
-const cRule i2cAddress =
-    All(&i2c, Any(&i2cTwoData, IsOneOf(searchI2cMode, {SerialI2CTrigType::read7, SerialI2CTrigType::write7,
-                                                       SerialI2CTrigType::addressNoAck})));
-const cRule i2cSecond = All(&i2c, &i2cTwoData);
+using enum eCompared;
 
-const cRule canId = All(&can, IsOneOf(searchCanMode, {CanTrigger::id, CanTrigger::remoteFrame, CanTrigger::dataFrame,
-                                                      CanTrigger::idAndData}));
-const cRule canWithData = All(&can, Is(searchCanMode, CanTrigger::idAndData));
-const cRule linId = All(&lin, IsNot(searchLinMode, LinTrigger::error));
-const cRule linWithData = All(&lin, Is(searchLinMode, LinTrigger::idAndData));
-const cRule frameId = All(
-    &flexRay, IsOneOf(searchFrayMode, {eSearchFrayMode::frameId, eSearchFrayMode::cycleNumber, eSearchFrayMode::data}));
-const cRule cycle = All(&flexRay, IsOneOf(searchFrayMode, {eSearchFrayMode::cycleNumber, eSearchFrayMode::data}));
-const cRule frameData = All(&flexRay, Is(searchFrayMode, eSearchFrayMode::data));
-const cRule uartByData = All(&uart, Not(IsOneOf(searchUartMode, {UartTrigger::parityError, UartTrigger::anyError})));
-const cRule i2sWord = All(&i2s, IsNot(searchI2sMode, eI2sTrigger::error));
-const cRule m1553Address = All(&m1553, IsOneOf(searchM1553Mode, {eM1553Trigger::rta, eM1553Trigger::rtaAndBits}));
-const cRule m1553Bits = All(&m1553, Is(searchM1553Mode, eM1553Trigger::rtaAndBits));
-const cRule a429ByLabel = All(&a429, IsOneOf(searchA429Mode, {eA429Trigger::label, eA429Trigger::labelAndBits}));
-const cRule a429Bits = All(&a429, Is(searchA429Mode, eA429Trigger::labelAndBits));
+const cRule i2cAddress = All(&i2c, Compares(searchI2cMode, address)),
+            i2cWithData = All(&i2c, Compares(searchI2cMode, data)),
+            i2cSecond = All(&i2c, Compares(searchI2cMode, secondByte)),
+            i2cQualified = All(&i2c, Compares(searchI2cMode, qualifier));
+const cRule canId = All(&can, Compares(searchCanMode, address)), canWithData = All(&can, Compares(searchCanMode, data));
+const cRule linId = All(&lin, Compares(searchLinMode, address)), linWithData = All(&lin, Compares(searchLinMode, data));
+const cRule frameId = All(&flexRay, Compares(searchFrayMode, address)),
+            frameCycle = All(&flexRay, Compares(searchFrayMode, cycle)),
+            frameData = All(&flexRay, Compares(searchFrayMode, data));
+const cRule uartByData = All(&uart, Compares(searchUartMode, data));
+const cRule i2sWord = All(&i2s, Any(Compares(searchI2sMode, data), Compares(searchI2sMode, range)));
+const cRule m1553Address = All(&m1553, Compares(searchM1553Mode, address)),
+            m1553Bits = All(&m1553, Compares(searchM1553Mode, data));
+const cRule a429ByLabel = All(&a429, Compares(searchA429Mode, address)),
+            a429Bits = All(&a429, Compares(searchA429Mode, data));
 const cRule ofWaveform = IsOneOf(searchMode, {eSearchMode::off, eSearchMode::edge, eSearchMode::pulseWidth,
                                               eSearchMode::edgeTransition, eSearchMode::runt});
 
@@ -115,7 +107,7 @@ const cMenu search({.id = eMenuId::search,
 
                     {1, choice, &searchI2cMode, searchFor, &i2c},
                     As(I2cAddress, {2, number, &searchI2cAddr, label::address, &i2cAddress}),
-                    {2, choice, &searchI2cDataQual, label::qualifier, &i2cEeprom},
+                    {2, choice, &searchI2cDataQual, label::qualifier, &i2cQualified},
                     As(HexOrAny<2>, {3, number, &searchI2cData, label::data, &i2cWithData}),
                     As(HexOrAny<2>, {4, number, &searchI2cData2, "Data2", &i2cSecond}),
 
@@ -135,7 +127,7 @@ const cMenu search({.id = eMenuId::search,
 
                     {1, choice, &searchFrayMode, searchFor, &flexRay},
                     As(AllOr<0>, {2, number, &searchFrayFrameId, label::frameId, &frameId}),
-                    As(AllOr<-1>, {3, number, &searchFrayCycNum, "Cycle", &cycle}),
+                    As(AllOr<-1>, {3, number, &searchFrayCycNum, "Cycle", &frameCycle}),
                     {4, number, &searchFrayDataLength, bytes, &frameData},
                     {5, submenu, eMenuId::searchFlexRay, label::data, &frameData},
 

@@ -222,40 +222,30 @@ const cMenu a429Bus({.id = menus::a429Bus,
 
 // --- Trigger on what a bus carries
 
-// Softkeys that a condition doesn't need aren't there.
+using enum eCompared;
 
-const cRule i2cAddressed =
-    All(&i2c, IsOneOf(i2cTrig, {SerialI2CTrigType::read7, SerialI2CTrigType::write7, SerialI2CTrigType::write10,
-                                SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData}));
-const cRule i2cEeprom = All(&i2c, Is(i2cTrig, SerialI2CTrigType::eeprom)), i2cWithData = Any(&i2cAddressed, &i2cEeprom);
-const cRule i2cTwoData =
-    All(&i2c, IsOneOf(i2cTrig, {SerialI2CTrigType::read7TwoData, SerialI2CTrigType::write7TwoData}));
+const cRule i2cAddress = All(&i2c, Compares(i2cTrig, address)), i2cWithData = All(&i2c, Compares(i2cTrig, data)),
+            i2cTwoData = All(&i2c, Compares(i2cTrig, secondByte)),
+            i2cQualified = All(&i2c, Compares(i2cTrig, qualifier));
 
 const cRule mosiData = All(&spi, Is(spiTrigger, eSpiTrigOrSearchType::mosi));
 const cRule misoData = All(&spi, Is(spiTrigger, eSpiTrigOrSearchType::miso));
 
-const cRule canWithData = All(&can, Is(canTrig, CanTrigger::idAndData));
-const cRule canWithId = All(
-    &can, IsOneOf(canTrig, {CanTrigger::remoteFrame, CanTrigger::dataFrame, CanTrigger::id, CanTrigger::idAndData}));
-const cRule linWithData = All(&lin, Is(linTrig, LinTrigger::idAndData));
-const cRule linWithId = All(&lin, IsOneOf(linTrig, {LinTrigger::id, LinTrigger::idAndData}));
+const cRule canWithId = All(&can, Compares(canTrig, address)), canWithData = All(&can, Compares(canTrig, data));
+const cRule linWithId = All(&lin, Compares(linTrig, address)), linWithData = All(&lin, Compares(linTrig, data));
 
-const cRule flexRayFrame = All(&flexRay, Is(frayTrig, eFrayTrigger::frame));
+const cRule flexRayFrame = All(&flexRay, Compares(frayTrig, address));
 const cRule flexRayError = All(&flexRay, Is(frayTrig, eFrayTrigger::error));
 const cRule flexRayEvent = All(&flexRay, Is(frayTrig, eFrayTrigger::event));
 const cRule flexRayByteStart = All(&flexRayEvent, Is(frayEvent, eFrayEvent::bss));
 
-const cRule awaitsData =
-    IsOneOf(uartTrig, {UartTrigger::rxData, UartTrigger::rxData1, UartTrigger::rxData0, UartTrigger::txData,
-                       UartTrigger::txData1, UartTrigger::txData0, UartTrigger::rxDataX, UartTrigger::txDataX});
-const cRule uartByData = All(&uart, &awaitsData);
-const cRule m1553Bits = All(&m1553, Is(m1553Trigger, eM1553Trigger::rtaAndBits)),
-            a429Bits = All(&a429, Is(a429Trigger, eA429Trigger::labelAndBits));
+const cRule uartByData = All(&uart, Compares(uartTrig, data));
 constexpr tMenuText bits{"Bits"};
 
-const cRule m1553Address = All(&m1553, IsOneOf(m1553Trigger, {eM1553Trigger::rta, eM1553Trigger::rtaAndBits}));
-const cRule a429ByLabel = All(&a429, IsOneOf(a429Trigger, {eA429Trigger::label, eA429Trigger::labelAndBits}));
-const cRule a429ByRange = All(&a429, Is(a429Trigger, eA429Trigger::labelRange));
+const cRule m1553Address = All(&m1553, Compares(m1553Trigger, address)),
+            m1553Bits = All(&m1553, Compares(m1553Trigger, data));
+const cRule a429ByLabel = All(&a429, Compares(a429Trigger, address)),
+            a429Bits = All(&a429, Compares(a429Trigger, data)), a429ByRange = All(&a429, Compares(a429Trigger, range));
 
 std::string BurstText(const cCtrl&) {
     return uartBurstCnt == 0 ? MenuText(text::off) : std::string();
@@ -280,8 +270,8 @@ void PressEventSetup(const Binding&) {
 
 const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger Menu", .fallback = eMenuId::trigger},
                           {{0, choice, &i2cTrig, label::when, &i2c},
-                           As(I2cAddress, {1, number, &i2cAddr, label::address, &i2cAddressed}),
-                           {2, choice, &i2cDataQual, label::qualifier, &i2cEeprom},
+                           As(I2cAddress, {1, number, &i2cAddr, label::address, &i2cAddress}),
+                           {2, choice, &i2cDataQual, label::qualifier, &i2cQualified},
                            As(HexOrAny<2>, {3, number, &i2cData, label::data, &i2cWithData}),
                            As(HexOrAny<2>, {4, number, &i2cData2, "Data2", &i2cTwoData}),
 

@@ -1,11 +1,10 @@
 #include "settings/ui/ui_controls.h"
 
-#include <cmath>
-
 #include "controls/engine.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/search/searched_bus.h"
+#include "settings/serial/bus_routines.h"
 #include "settings/serial/serial_controls.h"
 #include "settings/trigger/patterns.h"
 #include "settings/trigger/trigger_controls.h"
@@ -20,26 +19,18 @@ constexpr auto hexDigits = cSet<eHexVal>::Range(eHexVal::zero, eHexVal::any);
 
 // --- I2S words as signed numbers
 
-// Nothing is less than the lowest number or greater than the highest one.
-void LimitToWord(cI32Ctrl& number, int bits, eI2sTrigger condition = eI2sTrigger::equal) {
-    const double half = std::ldexp(1.0, bits - 1);
-    const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
-    const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
-    number.SetRange(-half + withoutLowest, half - 1 - withoutHighest);
-}
-
 template <cI32Ctrl& number>
 void AdjI2sRangeDecimal(cCtrl&) {
-    LimitToWord(number, i2sTrigWordSize, i2sTrig);
+    number.SetLimits(LimitsOfWord(i2sTrigWordSize, i2sTrig));
 }
 template <cI32Ctrl& number>
 void AdjSearchI2sRangeDecimal(cCtrl&) {
-    LimitToWord(number, searchI2sTrigWordSize);
+    number.SetLimits(LimitsOfWord(searchI2sTrigWordSize));
 }
 
 // It shows what the text holds, until it is set itself.
 void AdjI2sDataDecimal(cCtrl&) {
-    LimitToWord(i2sDataDecimal, i2sTrigWordSize, i2sTrig);
+    i2sDataDecimal.SetLimits(LimitsOfWord(i2sTrigWordSize, i2sTrig));
     if (!i2sDataDecimal.WasSet()) i2sDataDecimal.Request(BitStringToInt(i2sData, i2sTrigWordSize));
 }
 void EffI2sDataDecimal(cCtrl&) {
@@ -47,7 +38,7 @@ void EffI2sDataDecimal(cCtrl&) {
         i2sData.Set(WithWord(i2sData, i2sDataDecimal, i2sTrigWordSize));
 }
 void AdjSearchI2sDataDecimal(cCtrl&) {
-    LimitToWord(searchI2sDataDecimal, searchI2sTrigWordSize);
+    searchI2sDataDecimal.SetLimits(LimitsOfWord(searchI2sTrigWordSize));
     if (!searchI2sDataDecimal.WasSet())
         searchI2sDataDecimal.Request(BitStringToInt(searchI2sData, searchI2sTrigWordSize));
 }
@@ -60,25 +51,13 @@ void EffSearchI2sDataDecimal(cCtrl&) {
 
 void AdjSelToDef(cCtrl&) {
     using enum eSelToDef;
-    switch (canTrig) {
-        case CanTrigger::remoteFrame:
-        case CanTrigger::dataFrame:
-        case CanTrigger::id:
-            return selToDef.AllowOnly({idHex, idBinary});
-        case CanTrigger::idAndData:
-            return selToDef.AllowAll();
-        case CanTrigger::startOfFrame:
-        case CanTrigger::error:
-        case CanTrigger::allErrors:
-        case CanTrigger::ackError:
-        case CanTrigger::overload:
-            break;
-    }
-    return selToDef.AllowOnly({});
+    cSet<eSelToDef> parts;
+    if (Compares(canTrig.Get(), eCompared::address)) parts |= {idHex, idBinary};
+    if (Compares(canTrig.Get(), eCompared::data)) parts |= {dataHex, dataBinary};
+    selToDef.AllowOnly(parts);
 }
 void AdjLinSelToDef(cCtrl&) {
-    const bool hasData = linTrig == LinTrigger::idAndData || linTrig == LinTrigger::error;
-    hasData ? linSelToDef.AllowAll() : linSelToDef.AllowOnly({});
+    Compares(linTrig.Get(), eCompared::data) ? linSelToDef.AllowAll() : linSelToDef.AllowOnly({});
 }
 
 // Each word begins with a digit of its own.

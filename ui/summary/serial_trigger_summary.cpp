@@ -10,6 +10,7 @@ namespace orvista {
 namespace {
 
 using namespace ctrl;
+using enum eCompared;
 
 constexpr const char* nextLine = "\n     ";
 
@@ -64,34 +65,14 @@ public:
     }
 
     std::string I2c() const {
-        const std::string address =
-            ", " + Hex("Addr", i2cAddr, i2cTrig.Get(mBus) == SerialI2CTrigType::write10 ? 3 : 2);
+        const SerialI2CTrigType trigger = i2cTrig.Get(mBus);
         std::string text = Line("Clk", i2cClkSrc, "Clk Lvl") + ", " + Line("Data", i2cDataSrc, "Data Lvl") + "\n" +
                            Items({{"Trigger On", i2cTrig}});
-        switch (i2cTrig.Get(mBus)) {
-            case SerialI2CTrigType::read7:
-            case SerialI2CTrigType::write7:
-            case SerialI2CTrigType::write10:
-                return text + address + ", " + Hex("Data1", i2cData);
-            case SerialI2CTrigType::eeprom:
-                return text + ", " + Hex(("Data " + SummaryValueText(i2cDataQual, mBus)).c_str(), i2cData);
-            case SerialI2CTrigType::addressNoAck:
-                return text + address;
-            case SerialI2CTrigType::read7TwoData:
-            case SerialI2CTrigType::write7TwoData:
-                return text + address + ", " + Hex("Data1", i2cData) + ", " + Hex("Data2", i2cData2);
-            case SerialI2CTrigType::start:
-            case SerialI2CTrigType::stop:
-            case SerialI2CTrigType::notRead7:
-            case SerialI2CTrigType::notWrite7:
-            case SerialI2CTrigType::noAck:
-            case SerialI2CTrigType::restart:
-            case SerialI2CTrigType::read10:
-            case SerialI2CTrigType::notRead10:
-            case SerialI2CTrigType::notWrite10:
-                break;
-        }
-        return text;
+        if (Compares(trigger, address)) text += ", " + Hex("Addr", i2cAddr, Compares(trigger, tenBits) ? 3 : 2);
+        if (Compares(trigger, qualifier))
+            return text + ", " + Hex(("Data " + SummaryValueText(i2cDataQual, mBus)).c_str(), i2cData);
+        if (Compares(trigger, data)) text += ", " + Hex("Data1", i2cData);
+        return Compares(trigger, secondByte) ? text + ", " + Hex("Data2", i2cData2) : text;
     }
 
     std::string Spi() const {
@@ -110,11 +91,11 @@ public:
         std::string text = Line("Source", canSrc, "Level") + "\n" + Items({{"Trigger On", canTrig}}) + ", " +
                            Rate(canBitRate, canBitRate.Get(mBus) == BitRateSelect::user, canUserBitRate) + ", " +
                            Items({{"Smpl Pt", canSampleLocation}});
-        if (trigger > CanTrigger::idAndData) return text;
+        if (!Compares(trigger, address)) return text;
         const int bits = canAddrMode.Get(mBus) == CanAddrMode::bits29 ? 29 : 11;
         text +=
             "\n" + Items({{"Extended ID", canAddrMode}}) + ", CAN ID = " + GroupedFromLowest(canAddr.Get(mBus), bits);
-        if (trigger != CanTrigger::idAndData) return text;
+        if (!Compares(trigger, data)) return text;
         return text + "\nCAN Data = " + Grouped(canData.Get(mBus).substr(0, std::size_t(8 * canDataBytes.Get(mBus))));
     }
 
@@ -171,13 +152,10 @@ public:
                                  ", " + Items({{"Polarity", uartPolarity}, {"Bit Order", uartBitOrder}}) + "\n" +
                                  Items({{"Trigger on", uartTrig}});
         const UartTrigger trigger = uartTrig.Get(mBus);
-        if (trigger >= UartTrigger::parityError) return text;
-        const bool isEdge = trigger == UartTrigger::rxStart || trigger == UartTrigger::rxStop ||
-                            trigger == UartTrigger::txStart || trigger == UartTrigger::txStop;
-        const std::string data = isEdge ? ""
-                                        : ", " + Items({{"Data", uartDataQual}}) + " " +
-                                              CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
-        return text + data + ", " + (uartBurstCnt.Get(mBus) > 0 ? Items({{"Burst", uartBurstCnt}}) : "Burst Off") +
+        if (trigger == UartTrigger::parityError) return text;
+        const std::string character = CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
+        return text + (Compares(trigger, data) ? ", " + Items({{"Data", uartDataQual}}) + " " + character : "") + ", " +
+               (uartBurstCnt.Get(mBus) > 0 ? Items({{"Burst", uartBurstCnt}}) : "Burst Off") +
                (uartBurstCnt.Get(mBus) > 0 ? ", " + Items({{"Idle", uartIdleTime}}) : "");
     }
 
@@ -216,34 +194,19 @@ public:
     std::string M1553() const {
         const std::string text = Line("Source", m1553InputLow, "Lvl") + "\n" + Items({{"Trig On", m1553Trigger}});
         const eM1553Trigger trigger = m1553Trigger.Get(mBus);
-        if (trigger == eM1553Trigger::rta) return text + ", " + Hex("RTA", m1553Rta);
-        if (trigger != eM1553Trigger::rtaAndBits) return text;
-        return text + ", " + Hex("RTA", m1553Rta) + ", " + Items({{"11 Bits", m1553Data}});
+        return text + (Compares(trigger, address) ? ", " + Hex("RTA", m1553Rta) : "") +
+               (Compares(trigger, data) ? ", " + Items({{"11 Bits", m1553Data}}) : "");
     }
 
     std::string A429() const {
         const std::string text = Line("Source", a429Src, "Lvl") + "\n" + Items({{"Trig On", a429Trigger}});
-        switch (a429Trigger.Get(mBus)) {
-            case eA429Trigger::label:
-                return text + ", Label(octal) " + A429Label(a429Label.Get(mBus));
-            case eA429Trigger::labelRange:
-                return text + ", Label Min(octal) " + A429Label(a429LabelMin.Get(mBus)) + ", Label Max(octal) " +
-                       A429Label(a429LabelMax.Get(mBus));
-            case eA429Trigger::labelAndBits:
-                return text + ", Label " + A429Label(a429Label.Get(mBus)) + BitsOfA429();
-            case eA429Trigger::wordStart:
-            case eA429Trigger::wordStop:
-            case eA429Trigger::parityError:
-            case eA429Trigger::wordError:
-            case eA429Trigger::gapError:
-            case eA429Trigger::wordOrGapError:
-            case eA429Trigger::allErrors:
-            case eA429Trigger::allBits:
-            case eA429Trigger::all0Bits:
-            case eA429Trigger::all1Bits:
-                break;
-        }
-        return text;
+        const eA429Trigger trigger = a429Trigger.Get(mBus);
+        if (Compares(trigger, range))
+            return text + ", Label Min(octal) " + A429Label(a429LabelMin.Get(mBus)) + ", Label Max(octal) " +
+                   A429Label(a429LabelMax.Get(mBus));
+        if (!Compares(trigger, address)) return text;
+        const std::string label = A429Label(a429Label.Get(mBus));
+        return Compares(trigger, data) ? text + ", Label " + label + BitsOfA429() : text + ", Label(octal) " + label;
     }
 
 private:

@@ -129,21 +129,32 @@ void cPellinFpgaFraySerialDecode::SetupTrigger(const tSerialBusConfig& config) {
 
     const std::uint32_t own = Instance() == 0 ? 0 : secondDecoder;
     std::uint32_t misc = 0;
-    if (bus.trigger == eFrayTrigger::error) {
-        misc = error(bus.error == eFrayError::headerCrc  ? eError::header
-                     : bus.error == eFrayError::frameCrc ? eError::frame
-                                                         : eError::any);
-        SelectExtTrigInput(Own(eExtTrigInput::flexRayError1, eExtTrigInput::flexRayError2));
-    } else if (bus.trigger != eFrayTrigger::event) {
-        misc = triggersOnFrame | own;
-        TriggerOnFrame(bus);
-        SelectExtTrigInput(eExtTrigInput::flexRayFrame);
-    } else if (bus.event == eFrayEvent::bss) {
-        Fpga().WriteReg(FlexBSSslot, Word(bus.bssSlot));
-        misc = triggersOnFrame | onByteStart | own | (bus.bssSlot != 0 ? onlyInSlot : 0);
-        SelectExtTrigInput(eExtTrigInput::flexRayFrame);
-    } else {
-        TriggerOnPulse(bus);
+    switch (bus.trigger) {
+        case eFrayTrigger::error:
+            misc = error(bus.error == eFrayError::headerCrc  ? eError::header
+                         : bus.error == eFrayError::frameCrc ? eError::frame
+                                                             : eError::any);
+            SelectExtTrigInput(Own(eExtTrigInput::flexRayError1, eExtTrigInput::flexRayError2));
+            break;
+        case eFrayTrigger::event:
+            if (bus.event != eFrayEvent::bss) {
+                TriggerOnPulse(bus);
+                break;
+            }
+            Fpga().WriteReg(FlexBSSslot, Word(bus.bssSlot));
+            misc = triggersOnFrame | onByteStart | own | (bus.bssSlot != 0 ? onlyInSlot : 0);
+            SelectExtTrigInput(eExtTrigInput::flexRayFrame);
+            break;
+        case eFrayTrigger::frame:
+        case eFrayTrigger::time:
+        case eFrayTrigger::frameAndTime:
+        case eFrayTrigger::frameAndError:
+        case eFrayTrigger::timeAndError:
+        case eFrayTrigger::frameTimeError:
+            misc = triggersOnFrame | own;
+            TriggerOnFrame(bus);
+            SelectExtTrigInput(eExtTrigInput::flexRayFrame);
+            break;
     }
     Fpga().WriteReg(FlexMisc, misc);
 }

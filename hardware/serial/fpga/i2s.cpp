@@ -46,7 +46,7 @@ void cPellinFpgaI2sSerialDecode::WriteTrigger(const tI2sBus& bus) {
             word |= channel(eChannel::left);
             break;
     }
-    bool isRange = false;
+    const bool isRange = Compares(bus.trigger, eCompared::range);
     switch (bus.trigger) {
         case eI2sTrigger::equal:
         case eI2sTrigger::error:
@@ -63,19 +63,15 @@ void cPellinFpgaI2sSerialDecode::WriteTrigger(const tI2sBus& bus) {
             break;
         case eI2sTrigger::inRange:
             word |= trigger(eTrigger::range);
-            isRange = true;
             break;
         case eI2sTrigger::outOfRange:
             word |= trigger(eTrigger::range) | differs;
-            isRange = true;
             break;
         case eI2sTrigger::increasing:
             word |= trigger(eTrigger::above) | afterBelow;
-            isRange = true;
             break;
         case eI2sTrigger::decreasing:
             word |= trigger(eTrigger::below) | afterAbove;
-            isRange = true;
             break;
     }
     const auto bits = [&](const std::string& text) {

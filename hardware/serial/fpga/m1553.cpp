@@ -24,23 +24,42 @@ protected:
     }
 };
 
-std::uint32_t cPellinFpgaM1553SerialDecode::SetupDecode(const tSerialBusConfig& config, int) {
+reg::m1553::eTrigger DecoderTrigger(eM1553Trigger condition) {
     using enum reg::m1553::eTrigger;
-    constexpr reg::m1553::eTrigger triggers[] = {dataStart,   dataStop,  commandStart, commandStop,
-                                                 parityError, syncError, manchester};
+    switch (condition) {
+        case eM1553Trigger::dataStop:
+            return dataStop;
+        case eM1553Trigger::dataStart:
+            return dataStart;
+        case eM1553Trigger::commandStop:
+            return commandStop;
+        case eM1553Trigger::parityError:
+            return parityError;
+        case eM1553Trigger::syncError:
+            return syncError;
+        case eM1553Trigger::manchesterError:
+            return manchester;
+        case eM1553Trigger::commandStart:
+        case eM1553Trigger::rta:
+        case eM1553Trigger::rtaAndBits:
+            break;
+    }
+    return commandStart;
+}
+
+std::uint32_t cPellinFpgaM1553SerialDecode::SetupDecode(const tSerialBusConfig& config, int) {
     const tM1553Bus& bus = config.m1553;
-    const auto place = static_cast<std::size_t>(bus.trigger);
     return reg::m1553::highLine(ConnectLine(bus.source, bus.source.inverted, 0)) |
            reg::m1553::lowLine(ConnectLine(bus.source, bus.source.inverted, 1)) |
-           (place < std::size(triggers) ? reg::m1553::trigger(triggers[place]) : 0);
+           reg::m1553::trigger(DecoderTrigger(bus.trigger));
 }
 
 void cPellinFpgaM1553SerialDecode::SetupTrigger(const tSerialBusConfig& config) {
     constexpr int addressBits = 5, wordBits = 16;
     const tM1553Bus& bus = config.m1553;
-    if (bus.trigger != eM1553Trigger::rta && bus.trigger != eM1553Trigger::rtaAndBits)
+    if (!Compares(bus.trigger, eCompared::address))
         return SelectExtTrigInput(Own(eExtTrigInput::m1553First, eExtTrigInput::m1553Second));
-    const bool whole = bus.trigger == eM1553Trigger::rtaAndBits;
+    const bool whole = Compares(bus.trigger, eCompared::data);
     const std::string_view others = std::string_view(bus.data).substr(0, wordBits - addressBits);
     StartPattern(reg::pattern1553 + Word(Instance()), whole ? wordBits : addressBits,
                  reg::M1553Pattern(bus.rta, whole ? others : ""));
