@@ -182,7 +182,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:SERial:A429:MODE", Control(searchA429Mode),
      "What is found: a label, a label with the bits of `PATTern`, or errors."},
     {":SEARch:SERial:A429:PATTern:DATA", setPattern<a429Bits>, pattern<a429Bits>,
-     "The data bits for LABELBITS, as `\"01XX...\"`."},
+     "The data bits for LABELBITS, 0 or 1: 23, 21 or 19 of them, as `:SBUS<n>:A429:FORMat` says."},
     {":SEARch:SERial:A429:PATTern:SDI", setPattern<a429SdiBits>, pattern<a429SdiBits>,
      "The two bits of SDI for LABELBITS."},
     {":SEARch:SERial:A429:PATTern:SSM", setPattern<a429SsmBits>, pattern<a429SsmBits>,

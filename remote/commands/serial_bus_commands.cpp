@@ -155,6 +155,7 @@ Happening SetLabelRange(RemoteCall& call) {
     if (result == success) result = ReadBitsOrAny(call.Parameter(1), highest);
     if (result != success) return result;
     if (!a429LabelMin.IsPresent()) return hardwareMissing;
+    if (lowest >= highest) return RefusalBecause(dataOutOfRange, "The lower label comes first");
     a429LabelMin.Set(lowest, call.Suffix(0));
     a429LabelMax.Set(highest, call.Suffix(0));
     return success;

@@ -2,11 +2,12 @@
 
 #include <algorithm>
 #include <charconv>
-#include <utility>
+#include <cmath>
 
 #include "controls/engine.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
+#include "settings/serial/bus_routines.h"
 
 namespace orvista {
 namespace {
@@ -53,14 +54,6 @@ bool Read(std::string_view text, Number& number) {
     return error == std::errc() && end == text.data() + text.size();
 }
 
-// Nothing is less than the lowest number.
-std::pair<long long, long long> SignedLimits(int width, eI2sTrigger condition) {
-    const long long half = 1LL << (width - 1);
-    const bool withoutLowest = condition == eI2sTrigger::lessThan || condition == eI2sTrigger::outOfRange;
-    const bool withoutHighest = condition == eI2sTrigger::greaterThan || condition == eI2sTrigger::outOfRange;
-    return {-half + withoutLowest, half - 1 - withoutHighest};
-}
-
 // Any value is "$".
 constexpr std::string_view anyValue = "$";
 
@@ -72,8 +65,8 @@ Happening PutDecimal(const tSerialPattern& pattern, std::string_view text, int b
     }
     if (pattern.condition) {
         long long value = 0;
-        const auto [lowest, highest] = SignedLimits(width, pattern.condition(bus));
-        if (!Read(text, value) || value < lowest || value > highest) return invalidString;
+        const ctrl::Limits limits = ctrl::LimitsOfWord(width, pattern.condition(bus));
+        if (!Read(text, value) || double(value) < limits.min || double(value) > limits.max) return invalidString;
         bits = BitsOf(static_cast<std::uint64_t>(value), width);
         return success;
     }
@@ -106,7 +99,7 @@ Happening PutBits(const tSerialPattern& pattern, std::string_view text, int bus,
     }
 }
 
-// Where a setting holds digits, one whose bits are only partly open stands for any.
+// "$", a digit of which some bits are open, stands for any. Only setups bring it.
 std::string BitsOfDigits(const std::string& digits) {
     std::string bits(4 * digits.size(), 'X');
     ConvertDigits("0X" + digits, bits);
@@ -122,7 +115,7 @@ Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
     const Happening result = PutBits(pattern, text, bus, bits);
     if (result != success) return result;
     if (pattern.hasDigits) bits = ParseRadixString(bits).substr(2);
-    if (!ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
+    if (bits.find('$') != bits.npos || !ConsistsOf(bits, pattern.setting.Characters())) return invalidString;
     StoreField(pattern, bus, bits);
     return success;
 }
@@ -130,12 +123,14 @@ Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
 std::string PossibleText(const tSerialPattern& pattern, int bus) {
     const int width = pattern.field(bus).count * (pattern.hasDigits ? 4 : 1);
     const std::string count = std::to_string(width);
-    const std::string bits = "It takes " + count + " bits", digits = "0x and digits";
+    const std::string bits = "It takes " + count + " bits" + (pattern.hasDigits ? ", all or none of four open" : ""),
+                      digits = "0x and digits";
     switch (NotationOf(pattern, bus)) {
         case eNotation::decimal: {
             if (!pattern.condition) return "It takes a whole number of " + count + " bits";
-            const auto [lowest, highest] = SignedLimits(width, pattern.condition(bus));
-            return "It takes " + std::to_string(lowest) + " to " + std::to_string(highest);
+            const ctrl::Limits limits = ctrl::LimitsOfWord(width, pattern.condition(bus));
+            return "It takes " + std::to_string(std::lround(limits.min)) + " to " +
+                   std::to_string(std::lround(limits.max));
         }
         case eNotation::hexadecimal:
             return "It takes " + digits;

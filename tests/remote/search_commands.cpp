@@ -15,6 +15,9 @@ TEST_CASE("Search commands") {
          "\"258\";\"0x00000102\";\"0x000001F2\""},
         {":SEAR:SER:CAN:PATT:ID \"0x9A1\";ID?", "\"0x7A1\"", -151},  // 11 bits
         {":SEAR:SER:LIN:PATT:DATA:LENG 1;:SEAR:SER:LIN:PATT:FORM BIN;DATA \"1010XXXX\";DATA?;FORM DEC", "\"1010XXXX\""},
+        // Where a setting holds digits, a digit is open or it isn't.
+        {":SEAR:SER:LIN:PATT:FORM BIN;DATA \"1100XX00\"", "", -151},
+        {":SEAR:SER:LIN:PATT:DATA?;FORM DEC;:SEAR:SER:CAN:PATT:DATA \"1100XX00\"", "\"1010XXXX\"", -151},
         {":SBUS1:SPI:WIDT 6;:SEAR:SER:SPI:PATT:WIDT 2;DATA \"0x3F$A\";DATA?;DATA \"1XXXX\";DATA?",
          "\"0x3FXA\";\"0x001X\""},
         {":SEAR:SER:I2S:PATT:DATA \"-3\";DATA?;:SEAR:SER:I2S:RANG 5,-3;RANG?", "\"-3\";-3,5"},
@@ -37,16 +40,16 @@ TEST_CASE("Each pattern of a bus or a search is answered so that it comes back, 
                       search = ":SEAR:SER:";
     struct tCase {
         std::string setUp, pattern;
-        bool hasNotation;
+        bool hasNotation, hasDigits = false;  // which are open as a whole
     };
     const tCase cases[] = {
         {lin + "DATA:LENG 1", lin, true},
         {i2s + "DATA?", i2s, true},
         {can + "DATA:LENG 1", can, false},
-        {search + "LIN:PATT:DATA:LENG 1", search + "LIN:PATT:", true},
+        {search + "LIN:PATT:DATA:LENG 1", search + "LIN:PATT:", true, true},
         {search + "I2S:PATT:DATA?", search + "I2S:PATT:", true},
-        {search + "CAN:PATT:DATA:LENG 1", search + "CAN:PATT:", false},
-        {search + "FLEX:DATA:LENG 1", search + "FLEX:", false},
+        {search + "CAN:PATT:DATA:LENG 1", search + "CAN:PATT:", false, true},
+        {search + "FLEX:DATA:LENG 1", search + "FLEX:", false, true},
         {":SBUS1:SPI:WIDT 8", search + "SPI:PATT:", false},
     };
     for (const tCase& each : cases) {
@@ -54,6 +57,7 @@ TEST_CASE("Each pattern of a bus or a search is answered so that it comes back, 
         for (const std::string notation : {"HEX", "BIN", "DEC"}) {
             if (each.hasNotation) program.Ask(each.pattern + "FORM " + notation);
             for (const std::string bits : {"0X010011", "X1X00000", "XXXXXXXX", "0000XXXX", "00000011"}) {
+                if (each.hasDigits && bits[0] != 'X' && bits[1] == 'X') continue;
                 CAPTURE(each.pattern + notation + bits);
                 const std::string query = each.pattern + "DATA?", command = each.pattern + "DATA ";
                 const std::string answer = program.Ask(command + "\"" + bits + "\";" + query);

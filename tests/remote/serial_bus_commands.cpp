@@ -43,6 +43,7 @@ TEST_CASE("Commands of serial buses") {
         {":SBUS1:A429:TRIG:PATT:SDI \"101\"", "", -151},
         {":SBUS1:A429:TRIG:PATT:DATA \"101\";DATA?", "\"0000000000000000101\""},
         {":SBUS1:A429:TRIG:RANG 5,9;RANG?", "5,9"},
+        {":SBUS1:A429:TRIG:RANG 9,3;RANG?", "5,9", -222},
     };
     program.Check(cases);
 }
