@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "hardware/screen/fonts.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/channel/sources.h"
@@ -16,7 +15,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
-#include "ui/readouts/readout_drawing.h"
+#include "ui/softkeys/softkey_drawing.h"
 #include "ui/summary/summary_text.h"
 
 namespace orvista {
@@ -134,7 +133,21 @@ const cMenu trigger({.id = eMenuId::trigger, .title = "Trigger Menu"},
 
                      {1, submenu, menus::serialTrigger, "Trigger Setup", &isSerial}});
 
-const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = "Edge Then Edge Menu", .rule = &isEdgeThenEdge},
+// The first edge, the delay behind it, then how many of the second one.
+std::string EdgeThenEdgeWords() {
+    const auto edge = [](const cEnumCtrl<eSlope>& slope) { return SymbolText(slope == eSlope::positive ? "W" : "X"); };
+    const std::string then = "  " + SymbolText("_") + "  ";
+    return MenuText("Edge then Edge") + "  =   " + SummarySource(delayArmSrc) + edge(delayArmSlope) + then +
+           delayTime.FormatValue(readoutText, 3) + then + SummarySource(delayTrigSrc) + "(" + edge(delayTrigSlope) +
+           " * " + std::to_string(delayEvents.Get()) + ")";
+}
+
+const cMenu edgeThenEdge({.id = menus::edgeThenEdge,
+                          .title = "Edge Then Edge Menu",
+                          .rule = &isEdgeThenEdge,
+                          .summary = EdgeThenEdgeWords,
+                          .summaryReads = {&delayArmSrc, &delayArmSlope, &delayTime, &delayTrigSrc, &delayTrigSlope,
+                                           &delayEvents}},
                          {{0, choice, &delayArmSlope, "Slope A"},
                           {1, number, &delayTime, "Delay"},
                           {2, choice, &delayTrigSlope, "Slope B"},
@@ -143,11 +156,13 @@ const cMenu edgeThenEdge({.id = menus::edgeThenEdge, .title = "Edge Then Edge Me
 const cRule countsLines =
     IsOneOf(tvMode, {eTvMode::line, eTvMode::lineField1, eTvMode::lineField2, eTvMode::lineAlternate});
 const cRule isGeneric = Is(tvStd, eTvStandard::generic), isBroadcast = Not(&isGeneric);
+const cRule countsBroadcast = All(&countsLines, &isBroadcast), countsGeneric = All(&countsLines, &isGeneric);
 const cRule hasLineSync = All(&isGeneric, Is(tvHorzSyncEnable, eState::on));
 
 const cMenu tvSettings({.id = eMenuId::tvTrigger, .title = "TV Trigger Menu", .rule = &isTv},
                        {{0, action, &tvAutoSet, label::autoSetup},
-                        {1, number, &tvLine, "Line #", &countsLines},
+                        {1, number, &tvLine, "Line #", &countsBroadcast},
+                        {1, number, &tvLine, "Count #", &countsGeneric},
                         {2, number, &trigHoldoffTvField, "Field Holdoff", &isBroadcast},
                         {2, number, &tvGenTime, label::longerThan, &isGeneric},
                         {3, number, &tvGenEdge, "Edge #", &isGeneric},

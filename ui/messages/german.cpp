@@ -449,6 +449,7 @@ constexpr tMenuWord menuWords[] = {
     {"Copy from", "Kopieren aus"},
     {"Copy to", "Kopieren in"},
     {"Copy", "Kopieren"},
+    {"Count #", "Anzahl"},
     {"Counters", "Zähler"},
     {"Current 2", "Strom 2"},
     {"Current Harmonics", "Oberwellen"},

@@ -47,17 +47,11 @@ std::string DescribeChannels() {
 
 // --- What is computed and what was stored
 
-std::string NameOf(eChanId source) {
-    const std::string prefix = kAnalogSources.IsMember(source) ? "Ch" : "";
-    const tEnumEntry* entry = FindEntry(Values(eChanId{}), Number(source));
-    return entry ? prefix + MenuText(entry->text) : "";
-}
-
 std::string TwoOperands(int function) {
     constexpr const char* signs[] = {"+", "-", "*", "/"};
     const eFiltType op = funcOp[function];
-    return NameOf(funcSrc1[function]) + (op == eFiltType::powerMultiply ? "*" : signs[int(op)]) +
-           NameOf(funcSrc2[function]);
+    return SummarySource(funcSrc1[function]) + (op == eFiltType::powerMultiply ? "*" : signs[int(op)]) +
+           SummarySource(funcSrc2[function]);
 }
 
 // "Ch1+Ch2", "Integrate(Math2=Ch1*Ch2)"
@@ -65,9 +59,9 @@ std::string Expression() {
     const eFiltType op = funcOp[0];
     if (kTwoOperands.IsMember(op)) return TwoOperands(0);
     if (op == eFiltType::measTrend || op == eFiltType::measLog)
-        return SummaryValueText(funcOp[0]) + ", " + SummaryValueText(funcMeasTrend[0]) + "(" + NameOf(funcSrc1[0]) +
-               (funcSrc2[0].IsEmpty() ? "" : ", " + NameOf(funcSrc2[0])) + ")";
-    std::string operand = NameOf(funcSrc1[0]);
+        return SummaryValueText(funcOp[0]) + ", " + SummaryValueText(funcMeasTrend[0]) + "(" +
+               SummarySource(funcSrc1[0]) + (funcSrc2[0].IsEmpty() ? "" : ", " + SummarySource(funcSrc2[0])) + ")";
+    std::string operand = SummarySource(funcSrc1[0]);
     if (funcSrc1[0] == eChanId::f2 && kTwoOperands.IsMember(funcOp[1])) operand += "=" + TwoOperands(1);
     std::string text = SummaryValueText(funcOp[0]) + "(" + operand + ")";
     std::erase(text, ' ');
@@ -226,6 +220,12 @@ const cServiceEntry service({
 });
 
 }  // namespace
+
+std::string SummarySource(eChanId source) {
+    const std::string prefix = kAnalogSources.IsMember(source) ? "Ch" : "";
+    const tEnumEntry* entry = FindEntry(Values(eChanId{}), Number(source));
+    return entry ? prefix + MenuText(entry->text) : "";
+}
 
 std::string SummaryValueText(const cCtrl& setting, int mux) {
     const eValueType type = setting.ValueType();

@@ -14,6 +14,8 @@ namespace orvista {
 
 // A setting's value without blanks around it: "500mV/", "2000pts", "Off".
 std::string SummaryValueText(const ctrl::cCtrl& setting, int mux = ctrl::currentMux);
+// "Ch1", "D7", "Ref 1"
+std::string SummarySource(eChanId source);
 
 struct tSummaryItem {
     const char* label;
