@@ -256,6 +256,7 @@ void Acquisition::Begin(Time trigger, bool real) {
     mTriggered = mTriggeredSinceRead = true;
     mAlternate = !mAlternate;
     mLastTrigger = trigger;
+    for (const auto& listener : mTriggerListeners) listener(trigger);
 }
 
 // Another record of a series is armed at this very instant, whenever it may be noticed.

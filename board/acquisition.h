@@ -72,6 +72,9 @@ public:
     void OnMeasure(Listener listener) { mMeasures.push_back(std::move(listener)); }
     void OnDraw(Listener listener) { mDraws.push_back(std::move(listener)); }
 
+    // Told of each trigger that its unit has found.
+    void OnTrigger(std::function<void(Time)> listener) { mTriggerListeners.push_back(std::move(listener)); }
+
     void Update();  // up to now; every look at the acquisition does it
 
 private:
@@ -108,6 +111,7 @@ private:
     SerialDecoders& mDecoders;
     FrameManager& mFrames;
     std::vector<Listener> mMeasures, mDraws;
+    std::vector<std::function<void(Time)>> mTriggerListeners;
     SegmentMemory mSegments;
     std::vector<Series*> mKnownSeries;
 

@@ -1,9 +1,10 @@
-// The rear output, from which the instrument calibrates itself: a level, a sine, or a square wave by the ASIC's
-// counters.
+// The rear output: pulses that tell what happens inside, and what the instrument calibrates itself with: a level, a
+// sine, or a square wave by the ASIC's counters.
 
 #include <array>
 
-#include "board/patch_panel.h"
+#include "board/mask_comparator.h"
+#include "board/pulse_train.h"
 #include "registers/preamp.h"
 
 namespace board {
@@ -13,8 +14,10 @@ namespace {
 using namespace reg;
 
 // What the rear output carries, and where a square wave in its place has its clock from
-enum RearOutput : std::uint32_t { generatorSync = 4, reference = 6, sine = 7 };
+enum RearOutput : std::uint32_t { triggers = 0, failures = 3, generatorSync = 4, reference = 6, sine = 7 };
 enum Port : std::uint64_t { steadyClock, sampleClock };
+
+constexpr Time pulseDelay = 30 * nanosecond;  // behind the trigger
 
 class CalibrationPort : public Device {
 public:
@@ -24,6 +27,9 @@ public:
             board.OnWrite(id, [this](Place at, std::uint64_t) {
                 if (at.asic == 0) Renew();
             });
+        board.Get<Acquisition>().OnTrigger([this](Time at) { mTriggers.Give(at + pulseDelay); });
+        board.Get<MaskComparator>().OnFailure([this](Time at) { mFailures.Give(at + pulseDelay); });
+        mPanel.SetOutput(Output::calibrator, mTriggers.Output());
     }
     void Reset() override { Renew(); }
 
@@ -41,7 +47,7 @@ private:
         if (!plays && output == generatorSync)
             return mPanel.DeriveOutput(Output::calibrator, Output::generatorSync,
                                        [](const SignalPtr& sync) { return sync; });
-        mPanel.SetOutput(Output::calibrator, plays ? Square(port, period, high) : Steady(output));
+        mPanel.SetOutput(Output::calibrator, plays ? Square(port, period, high) : Selected(output));
     }
 
     SignalPtr Square(std::uint64_t port, std::uint64_t period, std::uint64_t high) const {
@@ -52,7 +58,9 @@ private:
         return MakeTrapezoid({clock / ticks, 0, volts, static_cast<double>(high) / ticks, edge});
     }
 
-    SignalPtr Steady(std::uint64_t output) const {
+    SignalPtr Selected(std::uint64_t output) const {
+        if (output == triggers) return mTriggers.Output();
+        if (output == failures) return mFailures.Output();
         const Model& model = mBoard.Type();
         if (output == reference) return MakeConstant(model.channels == 4 ? 4.98 : 4.99);
         if (output == sine) return MakeSine({.frequency = 97.3e6, .vpp = 0.36});
@@ -61,6 +69,7 @@ private:
 
     Board& mBoard;
     PatchPanel& mPanel;
+    PulseTrain mTriggers, mFailures;
     State mState{};
 };
 

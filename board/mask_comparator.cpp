@@ -188,6 +188,7 @@ bool MaskComparator::Compare(const FinishedRecord& record, const Trace& trace) {
     for (int asic = 0; asic < mBoard.Asics(); ++asic)
         mBoard.SetValue({asic}, reg::hwm_failure_status,
                         mBoard.Value({asic}, reg::hwm_failure_status) | 1u << trace.channel);
+    for (const auto& listener : mFailureListeners) listener(record.analog.trigger);
     return true;
 }
 

@@ -5,6 +5,7 @@
 // record, or the first one that failed when something shall be done about it.
 
 #include <array>
+#include <functional>
 #include <optional>
 #include <vector>
 
@@ -26,6 +27,9 @@ public:
     bool IsOver() const override;
     RecordPtr Chosen() const override;  // the first one that failed, when the software acts on failures
     RecordPtr AlsoDrawn() const override { return mFailed; }
+
+    // Told of each waveform that touches the mask, by its trigger.
+    void OnFailure(std::function<void(Time)> listener) { mFailureListeners.push_back(std::move(listener)); }
 
 private:
     static constexpr int columns = WaveformPlane::width;
@@ -66,14 +70,15 @@ private:
     void DrawErrors(const Spans& spans, WaveformPlane& plane);
 
     Board& mBoard;
+    std::vector<std::function<void(Time)>> mFailureListeners;
     std::array<Limits, columns> mMask;
     bool mMaskRead = false;
     WaveformPlane mArea;
     std::uint16_t mAreaColour = 0;  // 0: it isn't drawn yet
 
     Time mBegan = 0;
-    std::vector<Trace> mTraces;  // of the series
-    RecordPtr mFailed;           // the chosen one, or its last one that did
+    std::vector<Trace> mTraces;   // of the series
+    RecordPtr mFailed;            // the chosen one, or its last one that did
     std::uint64_t mAveraged = 0;  // records, since averaging began
 
     struct Shown {

@@ -110,6 +110,18 @@ class MaskTest(InstrumentTest):
             # Nothing is tested while a picture is taken.
             self.assertAlmostEqual(failed / tested, expected, delta=0.08 * PATIENCE, msg=f"{action} {acquisition}")
 
+    def test_failures_at_the_rear_output(self):
+        """A pulse for each one, and none for the others."""
+        self.scope.board("input ch3 calibrator")
+        self.addCleanup(self.scope.board, "input ch3 open")
+        self.scpi.send(":CALibrate:OUTPut MASK;:CHANnel3:DISPlay 1")
+        make_mask(self.scpi)
+        self.assertEqual(share(self.scpi), 0)
+        self.assertLess(self.scpi.number(":MEASure:VMAX? CHANnel3"), 0.2)
+        self.input(offset=1)
+        self.assertGreater(share(self.scpi), 0.99)
+        self.assertAlmostEqual(self.scpi.number(":MEASure:VMAX? CHANnel3"), 2.5, delta=0.1)
+
     def test_counts_that_are_asked_together_belong_together(self):
         make_mask(self.scpi)
         self.input(offset=1)
