@@ -38,12 +38,11 @@ const ErrorRow rangeError{"range", "%", ErrorRow::channel, {2, 1}};            /
 const ErrorRow dividerError{"divider", "%", ErrorRow::channel, {5, 2}};        // by 25 or 10
 const ErrorRow sharedGainError{"sharedgain", "%", ErrorRow::channel, {2, 1}};  // while the partner channel is on
 const ErrorRow sharedZeroError{"sharedzero", "mV", ErrorRow::channel, {5, 1}};
-const ErrorRow peakingError{"peaking", "codes", ErrorRow::channel, {10}};     // of each path's flat response
-const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};            // of each comparator
-const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};      // of its coarse and fine steps
-const ErrorRow monitorError{"overvoltage", "codes", ErrorRow::channel, {5}};  // what watches for too high a voltage
-const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};        // levels of the other inputs
-const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};            // converted later than channel 1
+const ErrorRow peakingError{"peaking", "codes", ErrorRow::channel, {10}};  // of each path's flat response
+const ErrorRow levelError{"level", "mV", ErrorRow::channel, {10}};         // of each comparator
+const ErrorRow levelStepError{"levelstep", "%", ErrorRow::channel, {1}};   // of its coarse and fine steps
+const ErrorRow externalError{"external", "mV", ErrorRow::board, {20}};     // levels of the other inputs
+const ErrorRow skewError{"skew", "ps", ErrorRow::channel, {2000}};         // converted later than channel 1
 // Its comparators answer later. They are matched: detectors see all channels at once, so nothing could make up for it.
 const ErrorRow answerError{"trigger", "ps", ErrorRow::channel, {50}};
 const ErrorRow podError{"level", "mV", ErrorRow::pod, {50}};
@@ -199,12 +198,6 @@ AnalogFrontEnd::AnalogFrontEnd(Board& board)
             mSensitive = (word & reg::externalToSensitive) != 0;
         ++mWrites;
     });
-    board.OnRead(reg::fpga::overvoltage_data, [this] {
-        std::uint32_t levels = mBoard.Value(reg::fpga::overvoltage_data);
-        for (int channel = 0; channel < mBoard.Type().channels; ++channel)
-            levels += static_cast<std::uint32_t>(std::lround(mErrors.Of(monitorError, channel))) << 8 * channel;
-        return levels;
-    });
     // Searches for the zeros of these inputs come from a side, and look only at the end of the way.
     board.OnWrite(reg::dac_ext_trigger, [this](Place, std::uint64_t) { RenewExternal(mExternal.signal); });
     for (int pod = 0; pod < 2; ++pod)
@@ -220,6 +213,10 @@ bool AnalogFrontEnd::SharesConverter(int channel) const {
         return (reg::storedChannels.Of(mBoard.Value({place.asic}, reg::scope_store_config)) >> place.unit & 1) != 0;
     };
     return isStored(channel) && isStored(channel ^ 1);
+}
+
+SignalPtr AnalogFrontEnd::AtFiftyOhm(int channel) const {
+    return mPreamps[channel].IsFiftyOhm() ? mProbes.Connector(channel, true) : nullptr;
 }
 
 void AnalogFrontEnd::Write(int channel, std::uint32_t word) {

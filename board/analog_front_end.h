@@ -79,6 +79,9 @@ public:
     const Comparator& ExternalInput();
     const Comparator& DigitalInput(int bit);  // true above the threshold
 
+    // What stands at a channel's resistor of 50 ohm; null while that isn't in use.
+    SignalPtr AtFiftyOhm(int channel) const;
+
     const Errors& BoardErrors() const { return mErrors; }
     unsigned Changes();  // differs after every change of signals or settings
     Time ChangedAt() const { return mChangedAt; }

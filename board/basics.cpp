@@ -103,16 +103,12 @@ void InstallTemperature(Board& board) {
     board.OnI2c(address, std::move(sensor));
 }
 
-// Too high a voltage at an input, or one that stands on the generator's socket from outside.
+// A voltage that stands on the generator's socket from outside
 std::string Overload(Board& board, Command& command) {
-    const bool isGenerator = command.Takes("wavegen"), ends = isGenerator && command.Takes("off");
-    const int source = isGenerator ? reg::generatorOverloadBit
-                                   : reg::firstOverloadBit - 1 + command.Whole("channel", 1, board.Type().channels);
+    command.Choice("output", {"wavegen"});
+    const bool ends = command.Takes("off");
     command.Done();
-    if (isGenerator)
-        board.Hold(source, !ends);
-    else
-        board.Interrupt(source);
+    board.Hold(reg::generatorOverloadBit, !ends);
     return "";
 }
 
@@ -141,9 +137,9 @@ void Board::Hold(int source, bool on) {
 void InstallFpgaBasics(Board& board) {
     constexpr std::pair<Fpga, std::uint32_t> rest[] = {
         {fpga_id, 0x02000000},         {code_revision, 0x02000000},  // 2.0
-        {clk25MHz_count, 400},         {overvoltage_data, 0x78787878}, {overvoltage_ch1_avg, 4},
-        {overvoltage_ch2_avg, 4},      {overvoltage_ch3_avg, 4},       {overvoltage_ch4_avg, 4},
-        {memdata_status, 0x400},                                       // empty
+        {clk25MHz_count, 400},         {overvoltage_data, 0x78787878}, {overvoltage_null, 0x78787878},
+        {overvoltage_ch1_avg, 4},      {overvoltage_ch2_avg, 4},       {overvoltage_ch3_avg, 4},
+        {overvoltage_ch4_avg, 4},      {memdata_status, 0x400},        // empty
         {build_time, 1420070400},      {build_machine_A, 0x73696d75},  // "simulated board "
         {build_machine_B, 0x6c617465}, {build_machine_C, 0x6420626f},  {build_machine_D, 0x61726420},
     };
@@ -181,7 +177,7 @@ void InstallBoardCommands(Board& board) {
         board.SetClockSpeed(speed);
         return "";
     });
-    board.OnCommand("overload", "overload 1 (a channel), or overload wavegen, until overload wavegen off",
+    board.OnCommand("overload", "overload wavegen, until overload wavegen off",
                     [&board](Command& command) { return Overload(board, command); });
     board.OnCommand("button", "button calibration", [&board](Command& command) { return Press(board, command); });
     board.OnCommand("status", "status", [&board](Command& command) {

@@ -2,6 +2,8 @@
 
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
+#include "registers/clocks.h"
+#include "registers/interrupts.h"
 #include "runtime/board_identity.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -11,8 +13,8 @@ namespace {
 
 using namespace reg::fpga;
 
-constexpr std::uint32_t pllBusy = 2;              // in serial_shifter_busy
-constexpr std::uint32_t latchedUnlock = 1 << 18;  // in interrupt_status
+constexpr std::uint32_t pllBusy = 2;                                            // in serial_shifter_busy
+constexpr std::uint32_t latchedUnlock = reg::InterruptMask(reg::pllBit) << 16;  // in interrupt_status
 
 struct tPllWords {
     std::uint32_t r, control, n;
@@ -60,13 +62,17 @@ std::uint32_t cPellinClocks::ProgramPll(std::uint32_t r, std::uint32_t control, 
 }
 
 void cPellinClocks::SetClockMode(int clockMode) {
-    std::uint32_t value = Fpga().ReadReg(clock_mode);
-    if (clockMode == 0) value |= 0xe;
-    if (clockMode == 1) value = (value & ~0x8u) | 0x6;
-    if (clockMode == 2) value = (value & ~0x4u) | 0x9;
-    Fpga().WriteReg(clock_mode, value);
+    constexpr reg::ClockSource sources[] = {reg::ownClock, reg::clockPutOut, reg::clockFollowsInput};
+    const reg::ClockSource source = sources[clockMode];
+    const std::uint32_t value = (Fpga().ReadReg(clock_mode) & ~reg::clockSource) | source;
+    Fpga().WriteReg(clock_mode, value | reg::RelayPulse(source));
     Settling().WaitMilliseconds(4);
-    Fpga().WriteReg(clock_mode, value & ~0x3u);  // bits 0 and 1 are pulses
+    Fpga().WriteReg(clock_mode, value & ~reg::clockRelay);
+}
+
+bool cPellinClocks::IsLocked() const {
+    Fpga().WriteReg(interrupt_status, reg::InterruptMask(reg::pllBit));  // comes back while it isn't
+    return (Fpga().ReadReg(interrupt_status) & latchedUnlock) == 0;
 }
 
 }  // namespace orvista

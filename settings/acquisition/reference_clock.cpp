@@ -4,6 +4,7 @@
 
 #include <atomic>
 
+#include "controls/engine.h"
 #include "hardware/chips/clocks_pll.h"
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/periodic_cal.h"
@@ -11,6 +12,7 @@
 #include "runtime/abort_service.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
+#include "runtime/timer.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -28,9 +30,14 @@ tLockScan& Scan() {
     return scan;
 }
 
+Os::cTimer look("sPllLockScan", std::chrono::milliseconds(200), [] {
+    if (Clocks().IsLocked()) RequestPllEventClear(false);
+});
+
 void EndPllLockScan(bool mayLeaveReference) {
     tLockScan& scan = Scan();
     if (!scan.running.exchange(false)) return;
+    look.Stop();
     hooks::closeDialog(eDialog::referenceClock);
     if (scan.leaveReference.exchange(false) && mayLeaveReference) acqRefSignalMode.Set(eAcqRefSignalMode::off);
     runMode.Set(scan.runModeBefore);
@@ -60,6 +67,7 @@ void EffPllEvent(cCtrl&) {
     Scan().runModeBefore = runMode;
     runMode.Set(eRunMode::stopped);
     DoAbort();
+    look.Start();
     if (acqRefSignalMode == eAcqRefSignalMode::input)
         hooks::openDialog(eDialog::referenceClock);
     else
@@ -69,7 +77,7 @@ void EffPllEvent(cCtrl&) {
 void EffPllEventClear(cCtrl&) {
     HaltSigPath();
     EndPllLockScan(true);
-    Interrupts().CallIndexedHandlers(eInterrupt::pll, true);
+    AfterChanges([] { Interrupts().CallIndexedHandlers(eInterrupt::pll, true); });  // the reference may be left now
 }
 
 }  // namespace

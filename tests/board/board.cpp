@@ -9,6 +9,7 @@
 #include <chrono>
 #include <thread>
 
+#include "registers/interrupts.h"
 #include "tests/board/powered_board.h"
 
 using namespace board;
@@ -137,7 +138,10 @@ TEST_CASE("an overload interrupts until it has been served") {
         Write(Window::fpga, At(reg::fpga::interrupt_status), Width::word, status & 0xffff);
         if (status == 0x20002000) ++calls;
     });
-    CHECK(on.Run("overload 2") == "ok");
+    {
+        const auto lock = Lock();
+        on->Interrupt(reg::firstOverloadBit + 1);
+    }
     CHECK(Read(Window::fpga, At(reg::fpga::interrupt_status), Width::word) == 0x20000000);  // masked: latched only
     CHECK(GetGpio(0));
     Write(Window::fpga, At(reg::fpga::interrupt_mask), Width::word, 0xf000);
@@ -182,7 +186,7 @@ TEST_CASE("the socket belongs to its user and says what would be right") {
         {"clock sped=2", "'sped' is no value of this clock; it takes speed"},
         {"clock speed=2 now", "'now' is one word too many for clock. Right is: clock speed=20"},
         {"clock speed= 2", "write values as name=value, without blanks"},
-        {"overload 3", "the channel must be a whole number from 1 to 2, not '3'"},
+        {"overload 3", "the output must be one of wavegen, not '3'"},
         {"model tarnik", "the model can't change while the board is on"},
     };
     for (const auto& [line, answer] : wrong) {

@@ -150,7 +150,8 @@ TEST_CASE("an overload saves the 50 ohm input, and only that") {
         SetChanYScale(ChanFrontEnd(channel));
         REQUIRE(isFiftyOhm(channel));
     }
-    CHECK(instrument.Run("overload 3") == "ok");
+    CHECK(instrument.Run("input ch4 dc offset=-4.9") == "ok");
+    CHECK(instrument.Run("input ch3 sine freq=1000 vpp=18") == "ok");
     for (int i = 0; i < 1000 && isFiftyOhm(eChanId::ch3); ++i) Os::Sleep(std::chrono::milliseconds(1));
     CHECK_FALSE(isFiftyOhm(eChanId::ch3));
     CHECK(isFiftyOhm(eChanId::ch4));

@@ -1,7 +1,7 @@
-"""Smaller models show and take no more than they have."""
+"""What only some models have: smaller ones show and take no more."""
 import unittest
 
-from scope import Instrument, InstrumentTest
+from scope import Instrument, InstrumentTest, wait_until
 
 MISSING = -241
 
@@ -37,6 +37,31 @@ class EntryModel(InstrumentTest):
         self.scpi.send(":CHANnel1:PROBe 10;SCALe 0.5")
         self.assertEqual(self.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
         self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
+
+
+class ReferenceClock(InstrumentTest):
+    @classmethod
+    def setUpClass(cls):
+        cls.scope = Instrument("model tarnik")
+
+    def becomes(self, locked, running, source):
+        expected = f"+{4096 * locked};{8 * running};{source}"
+        wait_until(lambda: self.state() == expected, what=expected)
+
+    def state(self):
+        locked, operation, source = self.scpi.ask(":HWERegister:CONDition?;:OPERegister:CONDition?;:ACQ:RSIG?").split(";")
+        return f"{locked};{int(operation) & 8};{source}"
+
+    def test_without_it_nothing_is_acquired(self):
+        self.becomes(True, True, "OFF")
+        self.scpi.send(":ACQuire:RSIGnal INPut")
+        self.becomes(False, False, "INP")
+        self.scope.board("reference on")
+        self.becomes(True, True, "INP")
+        self.scope.board("reference off")
+        self.becomes(False, False, "INP")
+        self.scope.board("key press SOFTKEY1")  # cancels the wait
+        self.becomes(True, True, "OFF")
 
 
 if __name__ == "__main__":

@@ -52,7 +52,8 @@ class Programs(unittest.TestCase):
         scpi = self.scope.scpi
         scpi.send("*RST;*CLS;:OPEE 2048;:CHANnel2:IMPedance FIFTy")  # a run that begins isn't waited for
         self.assertEqual(scpi.ask(":CHANnel2:IMPedance?;:OVLR?"), "FIFT;+0")
-        self.scope.board("overload 2")
+        self.scope.board("input ch2 sine freq=1000 vpp=100")
+        self.addCleanup(self.scope.board, "input ch2 start")
         wait_until(lambda: int(scpi.ask("*STB?")) & 128, what="the overload")
         self.assertTrue(int(scpi.ask(":OPERegister?")) & 2048)
         self.assertEqual(scpi.ask(":OVLR?;:OVLR?;:CHANnel2:IMPedance?"), "+2;+0;ONEM")

@@ -131,7 +131,10 @@ TEST_CASE("an overloaded input is switched to 1 Mohm at once and the panel is to
     const auto formerKey = std::exchange(hooks::postKey, [](eToken token) { keys += token; });
     Fpga().Init(true);
     Interrupts().CallIndexedHandlers(eInterrupt::channelOverload, true);
-    on.Run("overload 2");
+    {
+        const auto lock = board::Lock();
+        on->Interrupt(13);
+    }
     for (int i = 0; i < 2000 && keys == 0; ++i) std::this_thread::sleep_for(1ms);
     CHECK(keys == 94);
     CHECK(switched == 11);

@@ -9,6 +9,7 @@
 #include "hardware/generator/square_templates.h"
 #include "runtime/file_system.h"
 #include "runtime/run_settings.h"
+#include "registers/interrupts.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
@@ -205,7 +206,10 @@ TEST_CASE("a voltage from outside is told, and takes no other overload away") {
     const tGeneratingBoard board;
     CHECK_FALSE(WavegenDriver().GetOverload());
     board.Run("overload wavegen");
-    board.Run("overload 2");
+    {
+        const auto lock = board::Lock();
+        board::Powered()->Interrupt(reg::firstOverloadBit + 1);
+    }
     CHECK(WavegenDriver().GetOverload());
     CHECK(WavegenDriver().GetOverload());  // as long as it is there
     board.Run("overload wavegen off");
