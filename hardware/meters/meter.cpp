@@ -127,7 +127,7 @@ void cMeter::Service() {
     const std::scoped_lock hold(mLock);
     if (mSource == eChanId::none) return;
     const bool isCounted = mCounter.Service();
-    if (mVoltmeter.Service(isCounted)) Os::SignalEvent(Os::eEvent::voltmeter);
+    if (mVoltmeter.Service(isCounted, mCounter.Frequency())) Os::SignalEvent(Os::eEvent::voltmeter);
 }
 
 tMeterResults cMeter::TakeResults() {

@@ -19,9 +19,24 @@ constexpr std::uint32_t window = 16;  // codes of each quarter that make a sampl
 constexpr std::uint32_t wordsPerSample = 5, mostWords = 1020, wordsWaiting = 0x3ff, notReady = 1u << 31;
 constexpr int unsettledReadings = 2, readingsPerResult = 17;
 
-// Intervals of 92 to 108 us.
-std::uint32_t Interval(unsigned dither) {
-    return 5754 + dither % 32 * 32;
+// From one sample to the next, in steps of 16 ns: 92 to 108 us. Of a signal whose frequency is known each sample comes
+// 0.38 of a period behind the last one's place, or before it. So neither it nor its harmonics are in step.
+std::uint32_t Interval(unsigned dither, double frequency) {
+    constexpr double step = 16e-9, spread = 0.382, slow = 0.3;
+    const std::uint32_t interval = 5754 + dither % 32 * 32;
+    const double periods = frequency * step * interval;
+    if (periods < slow) return interval;
+    const double wanted = std::min(std::ceil(periods - spread) + spread, std::ceil(periods + spread) - spread);
+    const auto first = static_cast<std::uint32_t>(std::lround(wanted / frequency / step));
+    // Fast signals have many periods in a step.
+    const auto miss = [&](std::uint32_t steps) {
+        return std::abs(std::abs(std::remainder(frequency * step * steps, 1)) - spread);
+    };
+    constexpr std::uint32_t choice = 16;
+    std::uint32_t best = first;
+    for (std::uint32_t steps = first + 1; steps < first + choice; ++steps)
+        if (miss(steps) < miss(best)) best = steps;
+    return best;
 }
 
 }  // namespace
@@ -56,7 +71,7 @@ void cDmm::Clear() {
 
 void cDmm::Sample() {
     mDither += 7;
-    Fpga().WriteReg(dvm_sample_interval, Interval(mDither));
+    Fpga().WriteReg(dvm_sample_interval, Interval(mDither, mFrequency));
     if (mQuarters.count > 0) Fpga().WriteReg(dvm_sample_run, static_cast<std::uint32_t>(mQuarters.asic) + 1);
 }
 
@@ -99,7 +114,8 @@ bool cDmm::Read(tCodeExtremes& codes) {
     return isSame && codes.highest != 0 && codes.highest >= codes.lowest && !mSamples.empty();
 }
 
-bool cDmm::Service(bool isDue) {
+bool cDmm::Service(bool isDue, double frequency) {
+    mFrequency = frequency;
     tCodeExtremes codes;
     const bool isRead = Read(codes);
     if (mSkipped > 0) return --mSkipped, false;

@@ -36,9 +36,9 @@ public:
     void Stop();
     void Clear();  // what was read until now belongs to other settings
 
-    // Takes a reading. True when there are new results: those of the last second, when they are asked for or at the
-    // 17th reading.
-    bool Service(bool isDue);
+    // Takes a reading of a signal of this frequency; 0: it isn't known. True when there are new results: those of the
+    // last second, when they are asked for or at the 17th reading.
+    bool Service(bool isDue, double frequency);
     const tMeterResults& Results() const { return mResults; }  // without those of the counter
 
 private:
@@ -50,7 +50,8 @@ private:
 
     eChanId mSource = eChanId::none;
     tQuarters mQuarters;
-    unsigned mDither = 0;   // steps the interval, so that no frequency of the signal fits it for long
+    unsigned mDither = 0;  // steps the interval, so that no frequency of the signal fits it for long
+    double mFrequency = 0;
     int mSkipped = 0;       // readings to come that aren't settled yet
     int mUntilResults = 0;  // readings
     int mUntilSynchronised = 0, mSynchronised = 0;

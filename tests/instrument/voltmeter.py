@@ -3,7 +3,7 @@ import math
 import time
 import unittest
 
-from scope import InstrumentTest, picture, wait_until, waveform
+from scope import PATIENCE, InstrumentTest, picture, wait_until, waveform
 
 NONE = 9.9e37
 RMS = {"sine": 1 / math.sqrt(2), "square": 1, "triangle": 1 / math.sqrt(3)}  # of an amplitude of 1
@@ -38,6 +38,18 @@ class Voltmeter(InstrumentTest):
         # What was read with another sign or factor is no answer.
         for change, wanted in ("INVert 1", -3), ("PROBe 10", -30), ("PROBe 1;INVert 0", 3):
             self.assertAlmostEqual(self.scpi.number(f":CHANnel2:{change};:DVM:CURRent?"), wanted, delta=0.9)
+
+    def test_no_signal_is_in_step_with_it(self):
+        self.scpi.send(":TRIGger:LEVel 0.5;:DVM:SOURce CHANnel1;MODE DC;ENABle 1")
+        for frequency in 1e4, 10862, 1e7:
+            self.scope.board(f"input ch1 sine freq={frequency} vpp=2 offset=0.5")
+            self.reads(frequency, 1e-4 * frequency, ":DVM:FREQuency?")
+            time.sleep(1.2 * PATIENCE)  # a mean is that of the last second
+            means = []
+            for _ in range(10):
+                means.append(self.scpi.number(":DVM:CURRent?"))
+                time.sleep(0.2)
+            self.assertLess(max(abs(mean - 0.5) for mean in means), 0.015, (frequency, means))
 
     def test_beside_every_acquisition(self):
         self.scope.board("input ch2 sine freq=2e6 vpp=4 offset=0.5")
