@@ -34,6 +34,23 @@ void Write(reg::Asic id, std::uint32_t value) {
     Hoskar().WriteRef(allAsics, id, value);
 }
 
+// How much the times between the segments differ
+void AddSpread(cStatusLines& lines, const std::vector<double>& times) {
+    std::vector<double> intervals(times.size());
+    std::adjacent_difference(times.begin(), times.end(), intervals.begin());
+    intervals.erase(intervals.begin());
+    const auto count = static_cast<double>(intervals.size());
+    const double mean = std::accumulate(intervals.begin(), intervals.end(), 0.0) / count;
+    double squares = 0;
+    for (const double interval : intervals) squares += (interval - mean) * (interval - mean);
+    const double longest = *std::ranges::max_element(intervals) * 1e6;
+    lines.Add("max  = %10.6fus", longest);
+    lines.Add("min  = %10.6fus", *std::ranges::min_element(intervals) * 1e6);
+    lines.Add("mean = %10.6fus", mean * 1e6);
+    lines.Add("sd   = %10.6fns", std::sqrt(squares / (count - 1)) * 1e9);
+    lines.Add("maxDeltaTimeTag  = %10.6fus", longest);
+}
+
 }  // namespace
 
 tSegTimeTags& SegTimeTags() {
@@ -63,6 +80,7 @@ void tSegTimeTags::BeginAcquisition() {
     mAcquired = 0;
     ExpectAcquisition();
     mCounter = Fpga().ReadReg(reg::fpga::timer);
+    mStarted = mClock;
 }
 
 // In microseconds. The counter itself comes round after 71 minutes, so it is carried on at each look.
@@ -100,6 +118,7 @@ void tSegTimeTags::GiveUp() {
 void tSegTimeTags::EndAcquisition() {
     Write(reg::seg_mem_ctl, reg::segmentsOff);
     const std::scoped_lock hold(mLock);
+    mStopped = BoardClock();
     BuildOrder((mAcquired - 1) % mSegmentCount, mAcquired);
     const int read = ReadTags();
     std::erase_if(mOrder, [read](int segment) { return segment >= read; });
@@ -216,24 +235,30 @@ std::string tSegTimeTags::StatusText() const {
     const std::scoped_lock hold(mLock);
     cStatusLines lines;
     lines.Add("Segments = %zu", mOrder.size());
+    if (mOrder.empty()) return lines.Text();
+    const int last = mOrder.back();
+    lines.Add("Last Segment = %d", last);
+    lines.Add("Wrap Segment %d", mSegmentCount - last - 1);
     for (std::size_t place = 0; place < std::min(mOrder.size(), mostTags); ++place) {
         const tSegment& tag = mSegments[static_cast<std::size_t>(mOrder[place])];
         lines.Add("%-3d %06x %02x %04x %-8u %10.6fus", mOrder[place], tag.scopeReadAddress, tag.scopeCross,
                   tag.scopeFine, tag.coarseTag, place == 0 ? 0 : (mTimes[place] - mTimes[place - 1]) * 1e6);
     }
     if (mOrder.size() > mostTags) lines.Add("... and others");
-    if (mTimes.size() < 3) return lines.Text();
-    std::vector<double> intervals(mTimes.size());
-    std::adjacent_difference(mTimes.begin(), mTimes.end(), intervals.begin());
-    intervals.erase(intervals.begin());
-    const auto count = static_cast<double>(intervals.size());
-    const double mean = std::accumulate(intervals.begin(), intervals.end(), 0.0) / count;
-    double squares = 0;
-    for (const double interval : intervals) squares += (interval - mean) * (interval - mean);
-    lines.Add("max  = %10.6fus", *std::ranges::max_element(intervals) * 1e6);
-    lines.Add("min  = %10.6fus", *std::ranges::min_element(intervals) * 1e6);
-    lines.Add("mean = %10.6fus", mean * 1e6);
-    lines.Add("sd   = %10.6fns", std::sqrt(squares / (count - 1)) * 1e9);
+    if (mTimes.size() >= 3) AddSpread(lines, mTimes);
+
+    // When the software saw them come, beside what their tags say.
+    const auto seconds = [](std::int64_t microseconds) { return static_cast<double>(microseconds) * 1e-6; };
+    const auto completed = [&](int segment) { return mSegments[static_cast<std::size_t>(segment)].completed; };
+    const double seen = seconds(completed(last) - completed(mOrder[0])), tagged = mTimes.back();
+    const std::pair<const char*, double> times[] = {{"Test Start", seconds(mStarted)},
+                                                    {"First Seg", seconds(completed(mOrder[0]))},
+                                                    {"Last Seg", seconds(completed(last))},
+                                                    {"Test Stop", seconds(mStopped)},
+                                                    {"upTags", seen},
+                                                    {"countTags", tagged},
+                                                    {"deltaTags", seen - tagged}};
+    for (const auto& [name, time] : times) lines.Add("%s  = %13.9fs", name, time);
     return lines.Text();
 }
 

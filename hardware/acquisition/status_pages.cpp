@@ -1,13 +1,18 @@
 #include "hardware/acquisition/status_pages.h"
 
 #include <algorithm>
+#include <cstring>
 #include <initializer_list>
+#include <map>
+#include <mutex>
 #include <string_view>
+#include <vector>
 
 #include "hardware/chips/asic_access.h"
 #include "hardware/chips/asic_status_page.h"
 #include "hardware/setup/acquisition_factors.h"
 #include "hardware/setup/ticks.h"
+#include "registers/chip_sync.h"
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
 #include "runtime/platform_profile.h"
@@ -49,11 +54,39 @@ std::uint64_t ValueOf(int asic, reg::Asic id) {
     return reg::Row(id).size == reg::Size::w40 ? Hoskar().ReadRef40(asic, id) : Hoskar().ReadRef(asic, id);
 }
 
+// The names of the bits that are set, from bit 0 on.
+std::string BitNames(std::uint64_t value, std::initializer_list<const char*> names) {
+    std::string text;
+    for (const char* name : names) {
+        if (value & 1) text += name;
+        value >>= 1;
+    }
+    return text;
+}
+
+// Of the registers whose bits have names.
+std::string NamesIn(reg::Asic id, std::uint64_t value) {
+    switch (id) {
+        case reg::interrupt_status:
+        case reg::interrupt_active:
+        case reg::interrupt_enable:
+            return BitNames(value, {"acq_start ", "acq_end ", "L-fcd ", "L-tpr ", "rtrr ", "los ", "S-fcd ", "S-tpa "});
+        case reg::chip_sync_enab:
+            return BitNames(value, {"vsync_mclk ", "rdy_run_akn ", "acq_end_akn ", "los_akn ", "screen_end ",
+                                    "grat_end ", "at_int_line ", "ti_cal_status "});
+        default:
+            return {};
+    }
+}
+
 void AddRegisters(cHoskarPrintStatus& page) {
     page.AddHeaderRow("Master Registers");
     ForEachRegister(0, reg::firstChannelRegister, [&](reg::Asic id) {
-        for (int asic = 0; asic < Hoskar().AsicCount(); ++asic)
-            page.AddCell(Line(reg::Row(id).name, Hex(ValueOf(asic, id))));
+        for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
+            const std::uint64_t value = ValueOf(asic, id);
+            const std::string names = NamesIn(id, value);
+            page.AddCell(Line(reg::Row(id).name, Hex(value) + (names.empty() ? "" : " :: " + names)));
+        }
     });
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel) {
         page.AddHeaderRow("Channel " + std::to_string(channel + 1));
@@ -63,33 +96,27 @@ void AddRegisters(cHoskarPrintStatus& page) {
     }
 }
 
-// The names of the bits that are set, from bit 0 on.
-std::string BitNames(std::uint32_t value, std::initializer_list<const char*> names) {
-    std::string text;
-    for (const char* name : names) {
-        if (value & 1) text += name;
-        value >>= 1;
-    }
-    return text;
-}
-
 std::string ConfigText(int asic) {
     const auto value = [asic](reg::Asic id) { return Hoskar().ReadRef(asic, id); };
-    const auto interrupts = [&](reg::Asic id) {
-        return BitNames(value(id), {"acq_start ", "acq_end ", "L-fcd ", "L-tpr ", "rtrr ", "los ", "S-fcd ", "S-tpa "});
+    const auto names = [&](reg::Asic id) { return NamesIn(id, value(id)); };
+    const auto pulses = [&](reg::Asic id) {
+        const std::string lane(1, char('a' + reg::syncLane.Of(value(id))));
+        return "Rx: " + lane + " Tx: plen=" + std::to_string(reg::syncPulse.Of(value(id)));
     };
+    const std::uint32_t clock = value(reg::mclk_sync_config), link = value(reg::prog_config);
     cStatusLines text;
     text.Add(Hoskar().HasSlave() ? " Enable: Multi-Hoskar" : " Enable: Single Hoskar");
-    text.Add("Interrupt Status: %s", interrupts(reg::interrupt_status).c_str());
-    text.Add("Interrupt Active: %s", interrupts(reg::interrupt_active).c_str());
-    text.Add("Interrupt En: %s", interrupts(reg::interrupt_enable).c_str());
-    text.Add("Chip Sync: 0x%x [%s]", value(reg::chip_sync_config),
-             BitNames(value(reg::chip_sync_enab), {"vsync_mclk ", "rdy_run_akn ", "acq_end_akn ", "los_akn ",
-                                                   "screen_end ", "grat_end ", "at_int_line ", "ti_cal_status "})
-                 .c_str());
-    text.Add("MClk Sync Config: 0x%x", value(reg::mclk_sync_config));
-    text.Add("Prog Sync: 0x%x", value(reg::prog_sync_config));
-    text.Add("Prog CLk: 0x%x", value(reg::prog_config));
+    text.Add(" Cycle Len: %u", reg::progCycle.Of(link));
+    text.Add("Interrupt Status: %s", names(reg::interrupt_status).c_str());
+    text.Add("Interrupt Active: %s", names(reg::interrupt_active).c_str());
+    text.Add("Interrupt En: %s", names(reg::interrupt_enable).c_str());
+    text.Add("Chip Sync: %s [%s]", pulses(reg::chip_sync_config).c_str(), names(reg::chip_sync_enab).c_str());
+    text.Add("MClk Sync Config: Rx: %c [%s]", static_cast<int>('a' + reg::clockSyncLane.Of(clock)),
+             BitNames(reg::clockSyncSignals.Of(clock), {"htrig_mclk ", "load_interp ", "trig_arm "}).c_str());
+    text.Add("Prog Sync: %s [%s", pulses(reg::prog_sync_config).c_str(),
+             (link & reg::progIsFast) != 0 ? "fast]" : "slow]");
+    text.Add("Prog CLk: 0x%x", link);
+    text.Add("Scope Id: 0x%x", value(reg::sys_params));
     text.Add("Chip Id: %u", value(reg::chip_id));
     return text.Text();
 }
@@ -107,7 +134,13 @@ std::string MakePage(const char* title, Add... add) {
     return page.Text();
 }
 
-void DescribeInstrument(cStatusLines& text) {
+// What the dump before this one found, to tell what has changed since.
+struct tDump {
+    std::int64_t time = 0;
+    std::map<std::pair<int, reg::Asic>, std::uint64_t> values;  // of the master and each channel
+};
+
+void DescribeInstrument(cStatusLines& text, std::int64_t now, std::int64_t before) {
     constexpr const char* types[] = {"Tarnik", "Brask Perf", "Brask Entry"};
     const tPlatformProfile& profile = PlatformProfile();
     text.Add("# Register Dump Version : %d", 1);
@@ -116,10 +149,34 @@ void DescribeInstrument(cStatusLines& text) {
     text.Add("# Number Hoskars : %d", Hoskar().AsicCount());
     text.Add("# Analog Bandwidth : %d", profile.bandwidthMHz);
     text.Add("# ADC Type : %s", profile.platform == ePlatform::braskEntry ? "Zirra4" : "Zirra");
+    text.Add("# Hoskar Id : %u", Hoskar().ReadRef(masterAsic, reg::revision));
     text.Add("# SampleRate : %s", profile.sampleRate > 4.5e9 ? "5GSa/s" : "4GSa/s");
     text.Add("# MemDepth : %u", kAcqMemory);
-    text.Add("# Current Time: %lld", static_cast<long long>(ReadClockTicks()));
+    text.Add("# Current Time: %lld", static_cast<long long>(now));
+    text.Add("# Previous Time: %lld", static_cast<long long>(before));
     text.Add("# Time per clock tick: %e", kTick);
+}
+
+// Tables of bytes or words behind the window, by the names that tools know.
+template <class Element>
+void AddTable(cStatusLines& text, const std::string& name, reg::Asic memory, std::size_t count) {
+    std::vector<std::uint32_t> words((count * sizeof(Element) + 3) / 4);
+    Hoskar().ReadBlock(masterAsic, memory, words);
+    std::vector<Element> elements(count);
+    std::memcpy(elements.data(), words.data(), count * sizeof(Element));
+    for (std::size_t i = 0; i < count; ++i)
+        text.Add("%s[%zu] = 0x%x", name.c_str(), i, static_cast<std::uint32_t>(elements[i]));
+}
+
+void AddTables(cStatusLines& text) {
+    constexpr std::size_t slopes = 256, lines = 768, colours = 512, coefficients = 93;
+    AddTable<std::uint8_t>(text, "li_base", reg::li_base, lines);
+    AddTable<std::uint8_t>(text, "slewPD", reg::slewPD, slopes);
+    for (int table = 0; table < 8; ++table)
+        AddTable<std::uint8_t>(text, "slewN_T" + std::to_string(table), reg::slewN_T0 + table, slopes);
+    AddTable<std::uint32_t>(text, "color_base", reg::color_base, colours);
+    for (int table = 0; table < 2; ++table)
+        AddTable<std::uint16_t>(text, "compT" + std::to_string(table), reg::coef0_cur + table, coefficients);
 }
 
 }  // namespace
@@ -163,17 +220,33 @@ std::string TimingTablePage() {
 }
 
 std::string DumpAsicRegisters() {
+    static std::mutex lock;
+    static tDump before;
+    const std::scoped_lock hold(lock);
+    tDump now{ReadClockTicks(), {}};
     cStatusLines text;
-    DescribeInstrument(text);
+    const auto compare = [&](const std::string& name, int place, reg::Asic id, std::uint64_t value) {
+        now.values[{place, id}] = value;
+        const auto former = before.values.find({place, id});
+        if (former != before.values.end() && former->second != value)
+            text.Add("%s_b4 = %s", name.c_str(), Hex(former->second).c_str());
+    };
+    DescribeInstrument(text, now.time, before.time);
     ForEachRegister(0, reg::firstChannelRegister, [&](reg::Asic id) {
         std::string values;
         for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) values += " " + Hex(ValueOf(asic, id));
         text.Add("%s =%s", reg::Row(id).name, values.c_str());
+        compare(reg::Row(id).name, -1, id, ValueOf(masterAsic, id));
     });
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
         ForEachRegister(reg::firstChannelRegister, reg::asicCount, [&](reg::Asic id) {
-            text.Add("%s[%d] = 0x%x", reg::Row(id).name, channel, Hoskar().ReadChan(eChanId::ch1 + channel, id));
+            const std::string name = std::string(reg::Row(id).name) + "[" + std::to_string(channel) + "]";
+            const std::uint32_t value = Hoskar().ReadChan(eChanId::ch1 + channel, id);
+            text.Add("%s = 0x%x", name.c_str(), value);
+            compare(name, channel, id, value);
         });
+    AddTables(text);
+    before = std::move(now);
     text.Add("# Done");
     return text.Text();
 }

@@ -10,6 +10,7 @@
 #include "hardware/chips/asic_peripherals.h"
 #include "hardware/chips/fpga.h"
 #include "hardware/chips/settling_manager.h"
+#include "registers/chip_sync.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
 #include "runtime/file_system.h"
@@ -47,8 +48,8 @@ bool CheckIdentity(int asic) {
 }
 
 bool SynchroniseAsics() {
-    const std::uint32_t syncConfig = Hoskar().HasSlave() ? 18 : 0;
-    Hoskar().WriteRef(allAsics, reg::prog_config, 135);
+    const std::uint32_t syncConfig = Hoskar().HasSlave() ? reg::syncsWithOthers | reg::syncPulse(2) : 0;
+    Hoskar().WriteRef(allAsics, reg::prog_config, reg::progIsFast | reg::progCycle(7));
     Settling().WaitMicroseconds(10);
     Hoskar().WriteRef(allAsics, reg::prog_sync_config, syncConfig);
     Settling().WaitMicroseconds(5);

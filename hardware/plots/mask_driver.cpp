@@ -156,11 +156,14 @@ std::string cHoskarMaskDriver::StatusPage() {
     page.Add("Hoskar Mask (driver variables)");
     page.Add("%30s  : %s", "mbPeakDetect", word(mIsPeakDetect));
     page.Add("%30s  : %s", "mbTestEnable", word(mIsOn));
+    page.Add("%30s  : %s", "mbTestIntent", word(mIsOn));  // who wants a test has it at once
     for (int channel = 0; channel < channels; ++channel) {
         page.Add("                 mCount[CHAN%d]  : %u", channel + 1, static_cast<std::uint32_t>(tested[channel]));
         page.Add("             mFailCount[CHAN%d]  : %u", channel + 1, static_cast<std::uint32_t>(failed[channel]));
     }
     page.Add("%30s  : %s", "mbStopOnFail", word(ReadMaster(reg::hw_mask_test_config) != 0));
+    page.Add("%30s  : %s", "mStopOnWhat", "NO_STOP");  // the software ends a run
+    page.Add("%30s  : %d", "mStopOnNum", 0);
     page.Add("</PRE></TD></TR>\n</TBODY></TABLE>");
 
     page.Add(

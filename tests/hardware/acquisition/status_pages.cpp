@@ -19,6 +19,8 @@ TEST_CASE("Status pages and dumps show each ASIC's registers, and take nothing f
         const std::string dump = DumpAsicRegisters(), page = AsicStatusPage();
         CHECK(has(dump, slave ? "\nscope_store_N = 0x12 0x12\n" : "\nscope_store_N = 0x12\n"));
         CHECK(has(dump, "\ncx_ra_offset_main_cur[1] = 0x345\n"));
+        Hoskar().WriteRef(allAsics, reg::scope_store_N, 0x13);
+        CHECK(has(DumpAsicRegisters(), "\nscope_store_N_b4 = 0x12\n"));
         CHECK(has(page, slave ? "colspan=1>SLAVE" : "colspan=1>MASTER</TR>"));
         CHECK(has(page, "Interrupt En: acq_end los "));
         CHECK(taken == 0);
