@@ -130,7 +130,7 @@ void Draw(View& view) {
         DrawChar(letter.character, ink::value, colour::none, letter.x.place, letter.y.place, boldFont, kDrawingPlane);
     if (show.phase != ePhase::waits) return;
     const Rect ok = layout::Softkey(0);
-    DrawFramedBox(ok, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 2);
+    DrawFramedBox(ok, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::background}, kDrawingPlane, 2);
     DrawCentred("OK", ok, ink::text);
 }
 

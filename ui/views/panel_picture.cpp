@@ -140,7 +140,7 @@ bool IsFitted(eToken token) {
 
 constexpr int left = 10, columnWidth = 262, cellWidth = 64, cellHeight = 60, titleHeight = 20, top = 46;
 constexpr tBoxColours BoxOf(std::uint8_t face) {
-    return {ink::lightEdge, ink::darkEdge, face, colour::transparent};
+    return {ink::lightEdge, ink::darkEdge, face, colour::background};
 }
 
 std::uint8_t FaceOf(ePanelPart state) {
