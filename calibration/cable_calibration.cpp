@@ -81,7 +81,7 @@ double Measure(eMeasType type, eChanId source) {
 bool ShowBoth() {
     clearMeas.Set();
     ResolveCtrlSys();
-    autoscale.Set();
+    autoscale.Set(byPartner);
     ResolveCtrlSys();
     if (!LastAutoscaleOk() || !IsSourceOn(cableCalRefSrc) || !IsSourceOn(cableCalTestSrc)) return false;
     SetSourcesOn({cableCalRefSrc, cableCalTestSrc});

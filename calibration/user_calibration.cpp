@@ -15,7 +15,7 @@
 #include "settings/calibration/calibration_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/display/display_controls.h"
-#include "settings/system/undo_setup.h"
+#include "settings/system/loan.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
@@ -104,9 +104,8 @@ tMessage UserCalOutcome() {
 void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     if (const eMessage refusal = WhyNoUserCal(); refusal != eMessage::none) return hooks::showMessage({refusal});
     HaltSigPath();
-    SaveUndoSetup();
+    Borrow({.movesHardware = true});
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
-    const eWgMode generator = wavegenMode;
     calRunningState.Set(eState::on);
     std::string report;
     {
@@ -116,8 +115,7 @@ void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     }
     calRunningState.Set(eState::off);
     RestoreProbeAttens(probes);
-    RecallUndoSetup(true);  // also where nothing has changed: the steps have moved the hardware
-    if (generator == eWgMode::demo) wavegenMode.Set(generator);  // no setup brings that back
+    GiveBack();
     runMode.Set(eRunMode::running);
     WriteReport(report, whoWaits);
 }

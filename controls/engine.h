@@ -7,6 +7,7 @@
 // It has no lock: all calls come from the thread that holds the action lock.
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <deque>
 #include <functional>
@@ -45,7 +46,6 @@ struct tCtrlSysState {
 enum class eSetupResult {
     done,
     busy,        // another save or recall runs
-    disabled,    // saving is switched off
     missing,     // there is no such file
     unreadable,  // the file system failed
     notWritten,
@@ -98,9 +98,11 @@ public:
     eSetupResult RecallDefault(bool factory, bool exeSame = false);
     // For the next recall alone: `leaveOut` or `takePart` whatever its row says.
     void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
-    void EnableSaving(bool on) { mSavingEnabled = on; }
-    // For who shows settings of his own for a while: the last setup holds this one. Empty: what is set, as ever.
-    void KeepAsLast(std::string setup);
+    // From now on somebody shows settings of his own. Until `EndLoan`, which returns it, what is saved is the setup
+    // that was there before, and `giveBack` runs before another one is recalled.
+    unsigned Lend(void (*giveBack)());
+    std::string EndLoan();
+    static unsigned Loan() { return mLoan; }  // its number, 0: none; from any thread
 
     // Whether the last setup isn't what the instrument is set to.
     bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
@@ -137,6 +139,7 @@ private:
     eSetupResult Recall(bool exeSame, Load load);
     static std::string Convert(const std::string& old);
     eSetupResult LoadAtPowerOn();
+    std::string PresentSetup();
     void SaveSecrets();
     void LoadSecrets();
 
@@ -168,8 +171,10 @@ private:
     int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
     unsigned mChangesUnderSave = 0;
     bool mSetupChanged = false;
-    bool mSavingEnabled = true;
-    std::string mKeptAsLast;
+    static inline std::atomic<unsigned> mLoan = 0;
+    static inline unsigned mLoans = 0;
+    void (*mGiveBack)() = nullptr;
+    std::string mUsersOwn;  // while the settings are lent
     struct tAsked {
         cCtrl* control;
         eValueType type;

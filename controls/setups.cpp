@@ -83,11 +83,10 @@ void cCtrlEngineOperator::RunAllRclRoutines() {
 // --- Save
 
 eSetupResult cCtrlEngineOperator::Save(const std::string& path, bool quick) {
-    if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
     DebugPrintfMasked(debugSettings, "CEO: Saving setup (%s)\n", path.c_str());
     const bool isLast = path == mPowerOn.lastSetup;
-    std::string content = isLast ? mKeptAsLast : std::string();
+    std::string content = mUsersOwn;
     if (content.empty()) {
         const cRaised saving(mState.saving, true);
         content = quick ? WriteQuick() : WriteDocument();
@@ -107,10 +106,9 @@ bool cCtrlEngineOperator::Write(const std::string& path, const std::string& cont
 }
 
 eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
-    if (!mSavingEnabled) return eSetupResult::disabled;
     if (IsBusy()) return eSetupResult::busy;
     if (slot == eSetupSlot::backup) {  // in the middle of an action: its file can wait
-        mBackup = SaveSetupToString();
+        mBackup = PresentSetup();
         mIsBackupWritten = false;
         return eSetupResult::done;
     }
@@ -131,14 +129,26 @@ eSetupResult cCtrlEngineOperator::SaveSetup(const std::string& path) {
 }
 
 std::string cCtrlEngineOperator::SaveSetupToString() {
-    if (!mSavingEnabled || IsBusy()) return {};
+    return mLoan != 0 ? mUsersOwn : PresentSetup();
+}
+
+std::string cCtrlEngineOperator::PresentSetup() {
+    if (IsBusy()) return {};
     const cRaised saving(mState.saving, true);
     return WriteDocument();
 }
 
-void cCtrlEngineOperator::KeepAsLast(std::string setup) {
-    mKeptAsLast = std::move(setup);
+unsigned cCtrlEngineOperator::Lend(void (*giveBack)()) {
+    mUsersOwn = SaveSetupToString();
+    mGiveBack = giveBack;
     mSetupChanged = true;
+    return mLoan = ++mLoans;
+}
+
+std::string cCtrlEngineOperator::EndLoan() {
+    mLoan = 0;
+    mSetupChanged = true;
+    return std::exchange(mUsersOwn, {});
 }
 
 eSetupResult cCtrlEngineOperator::SaveIfDirty() {
@@ -208,15 +218,18 @@ eSetupResult cCtrlEngineOperator::RecallSetup(const std::string& path, bool exeS
     if (!isQuick && !content->empty() && !IsDocument(*content) && !content->starts_with("\xEF\xBB\xBF"))
         content = Convert(*content);
     if (content->empty()) return eSetupResult::damaged;
+    if (mLoan != 0) mGiveBack();
     return Recall(exeSame, [&] { return isQuick ? ReadQuick(*content) : ReadDocument(*content); });
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetup(eSetupSlot slot, bool exeSame) {
-    if (slot == eSetupSlot::backup && !mBackup.empty()) return RecallSetupFromString(std::string(mBackup), exeSame);
+    if (slot == eSetupSlot::backup && !mBackup.empty())
+        return Recall(exeSame, [this, setup = mBackup] { return ReadDocument(setup); });
     return RecallSetup(slot == eSetupSlot::last ? mPowerOn.lastSetup : mPowerOn.backupSetup, exeSame);
 }
 
 eSetupResult cCtrlEngineOperator::RecallSetupFromString(const std::string& setup, bool exeSame) {
+    if (mLoan != 0) mGiveBack();
     return Recall(exeSame, [&] { return ReadDocument(setup); });
 }
 
@@ -287,6 +300,8 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     mPowerOn = powerOn;
     mLastWritten.clear();
     mBackup.clear();
+    mUsersOwn.clear();
+    mLoan = 0;
     mIsBackupWritten = true;
     mIsLastUnread = false;
     mState.poweringOn = mState.poweredOn = true;

@@ -12,6 +12,7 @@ namespace {
 
 thread_local cActionTurn* turn = nullptr;
 thread_local bool mustNotWait = false;  // this thread holds the lock
+thread_local const cWantedWhile* wanted = nullptr;
 
 }  // namespace
 
@@ -40,7 +41,18 @@ cLetOthersAct::~cLetOthersAct() {
 }
 
 bool cLetOthersAct::IsInVain() const {
-    return StopRequested() || (mTurn && mTurn->IsInVain());
+    return StopRequested() || !IsStillWanted() || (mTurn && mTurn->IsInVain());
+}
+
+cWantedWhile::cWantedWhile(std::function<bool()> isWanted)
+    : mIsWanted(std::move(isWanted)), mOuter(std::exchange(wanted, this)) {}
+
+cWantedWhile::~cWantedWhile() {
+    wanted = mOuter;
+}
+
+bool IsStillWanted() {
+    return !wanted || wanted->mIsWanted();
 }
 
 cKeepActing::cKeepActing() : mTurn(std::exchange(turn, nullptr)) {}

@@ -11,6 +11,8 @@
 // Settings may be others afterwards. Within an on-change routine nobody can come in between, so whoever has to wait
 // there does it when the changes have settled (AfterChanges in controls/engine.h).
 
+#include <functional>
+
 namespace orvista::Os {
 
 // A thread's time with the action lock, for threads that can lend it. Made by who has taken the lock, and gone before
@@ -45,6 +47,22 @@ public:
 private:
     cActionTurn* const mTurn;
 };
+
+// For work that others can make needless while it waits: then its waits end, and it looks whether to go on.
+class cWantedWhile {
+public:
+    explicit cWantedWhile(std::function<bool()> isWanted);  // asked without the lock
+    ~cWantedWhile();
+    cWantedWhile(const cWantedWhile&) = delete;
+    cWantedWhile& operator=(const cWantedWhile&) = delete;
+
+private:
+    friend bool IsStillWanted();
+
+    const std::function<bool()> mIsWanted;
+    const cWantedWhile* const mOuter;
+};
+bool IsStillWanted();
 
 // For work that nobody may come into, a change of settings for instance.
 class cKeepActing {

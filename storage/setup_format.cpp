@@ -1,10 +1,8 @@
 // Setups: all settings at once.
 
 #include "controls/engine.h"
-#include "hardware/records/signal_path.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
-#include "settings/demo/demo_controls.h"
 #include "storage/file_format.h"
 
 namespace orvista {
@@ -32,16 +30,10 @@ bool TellResult(eSetupResult result) {
             SetLastFileError(eFileError::badFile);
             return false;
         case eSetupResult::busy:
-        case eSetupResult::disabled:
             SetLastFileError(eFileError::illegalOperation);
             return false;
     }
     return false;
-}
-
-bool Recall(const std::string& path) {
-    EndDemonstration();
-    return TellResult(cCtrlEngineOperator::Get().RecallSetup(path));
 }
 
 const cFileFormat format({
@@ -49,7 +41,7 @@ const cFileFormat format({
     .extension = "scp",
     .save = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().SaveSetup(path)); },
     .recalledAs = eRecallType::setup,
-    .recall = Recall,
+    .recall = [](const std::string& path) { return TellResult(cCtrlEngineOperator::Get().RecallSetup(path)); },
     .folder = setupsFolder,
     .slots = 10,
     .slotPath = MakeSetupPath,

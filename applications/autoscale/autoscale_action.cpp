@@ -23,6 +23,7 @@
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/system/loan.h"
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
 #include "settings/timebase/horizontal_scale.h"
@@ -143,6 +144,7 @@ void EffAutoscale(cCtrl&) {
     const cLockFrontPanel lock(true, eLockAction::runStopAborts);
     hasFound = false;
     if (const eMessage refusal = WhyNoAutoscale(); refusal != eMessage::none) return hooks::showMessage({refusal});
+    if (!autoscale.Is(byPartner)) GiveBack();  // else the borrower himself looks for signals
     const tAutoscaleRequest request = MakeRequest();
     const cSourceSet buses =
         request.onlyDisplayed ? SignalSources().displayed.Get() & (kDigitalBuses | kSerialSources) : cSourceSet{};
@@ -175,11 +177,12 @@ void EffUndoAutoscale(cCtrl&) {
 }  // namespace
 
 eMessage WhyNoAutoscale() {
-    // These signals take the instrument's own outputs, or settings that autoscale would change.
+    // These signals take the instrument's own outputs, or settings that autoscale would change. Those of a
+    // demonstration end with it.
     const bool fixedDemo = demoSignal == eDemoSig::mso || demoSignal == eDemoSig::i2s ||
                            (demoSignal == eDemoSig::spi && PlatformProfile().platform != ePlatform::braskEntry);
     if (autoscaleMode == eAutoscaleMode::disabled) return eMessage::autoscaleOff;
-    if (wavegenMode == eWgMode::demo && fixedDemo) return eMessage::demoSignalRuns;
+    if (wavegenMode == eWgMode::demo && fixedDemo && !IsLent()) return eMessage::demoSignalRuns;
     return GetCalStatus() == eCalStatus::calibrated ? eMessage::none : eMessage::notCalibrated;
 }
 

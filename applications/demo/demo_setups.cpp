@@ -19,6 +19,7 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/system/loan.h"
 #include "settings/ui/ui_controls.h"
 #include "settings/wavegen/wavegen_controls.h"
 
@@ -332,6 +333,7 @@ const cSettingText storeDemo(
     "fgenDutyCycle=50 chan1Scale=1 chan1Offset=3.6 chan1ProbeAtten=1 chan1TrigLevel=1.65 traceInten=50 mainScale=1e-7 "
     "mainDelay=0 measMode=quickMeas nextMeasAlg=posWidth");
 void EffDemoSetupStoreDemo(cCtrl&) {
+    GiveBack();
     cCtrlEngineOperator::Get().RecallDefault(false);
     storeDemo.Set();
 }

@@ -126,7 +126,7 @@ bool FindSignals(std::initializer_list<eChanId> channels) {
     Put(autoscaleMode, eAutoscaleMode::custom);
     Put(autoscaleChan, eState::off);
     ResolveCtrlSys();
-    autoscale.Set();
+    autoscale.Set(byPartner);
     ResolveCtrlSys();
     if (wereLabelsOurs) ownLabels = labels.TimesSet();  // a setup may have come back
     Put(autoscaleMode, modeBefore);

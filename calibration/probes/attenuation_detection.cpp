@@ -5,6 +5,7 @@
 
 #include "controls/enumerations/acq_mode.h"
 #include "hardware/frontend/compensation_output.h"
+#include "runtime/action_turn.h"
 #include "runtime/number_rounding.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
@@ -20,7 +21,7 @@ constexpr double signalVolts = 2.5;  // of the compensation output
 
 std::optional<double> Measure(int unit, eMeasType type) {
     const auto result = InstallMeasurement({.type = type, .source1 = eChanId::ch1 + unit});
-    if (!result || result->value == kInvalidMeasurement) return {};
+    if (!result || result->value == kInvalidMeasurement || !Os::IsStillWanted()) return {};
     return result->value;
 }
 
@@ -28,7 +29,8 @@ std::optional<double> Measure(int unit, eMeasType type) {
 std::optional<double> FindHeight(int unit) {
     constexpr double firstScale = 1;  // volts a division without a probe
     chanOffset[unit].Set(0, quiet);
-    for (double scale = firstScale * chanProbeAtten[unit]; scale >= chanScale[unit].GetLimits().min;) {
+    for (double scale = firstScale * chanProbeAtten[unit];
+         scale >= chanScale[unit].GetLimits().min && Os::IsStillWanted();) {
         chanScale[unit].Set(scale, quiet);
         const auto height = Measure(unit, eMeasType::peakToPeak);
         if (height && *height >= scale) return height;
@@ -78,6 +80,7 @@ eProbeAtten DetectProbeAtten(int unit, double& attenuation) {
     mainScale.Set(200e-6);
     ResolveAndApply();
     const eProbeAtten result = Detect(unit, attenuation);
+    if (!Os::IsStillWanted()) return result;  // the settings are those of others
     chanProbeAtten[unit].Set(before, quiet);
     ResolveAndApply();
     return result;
@@ -91,8 +94,9 @@ bool CheckProbeComp(int unit) {
     SetAcqMode(eAcqMode::averaging, true, 8);
     mainScale.Set(100e-6);
     const auto slow = Measure(unit, eMeasType::amplitude);
+    if (!slow) return false;
     mainScale.Set(2e-6);
-    const auto fast = slow ? Measure(unit, eMeasType::amplitude) : std::nullopt;
+    const auto fast = Measure(unit, eMeasType::amplitude);
     return fast && *fast > 0.98 * *slow && *fast < 1.02 * *slow;
 }
 

@@ -6,6 +6,7 @@
 #include "runtime/hooks/hooks.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
+#include "settings/system/loan.h"
 #include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
@@ -20,13 +21,13 @@ void ShowOnly(int unit) {
     ResolveAndApply();
 }
 
-cBorrowedInstrument::cBorrowedInstrument(int unit) : mSettings(cCtrlEngineOperator::Get().SaveSetupToString()) {
+cBorrowedInstrument::cBorrowedInstrument(int unit) {
+    Borrow({});
     ShowOnly(unit);
 }
 
 cBorrowedInstrument::~cBorrowedInstrument() {
-    HaltSigPath();
-    cCtrlEngineOperator::Get().RecallSetupFromString(mSettings);
+    GiveBack();
 }
 
 bool IsReadyForProbes() {

@@ -3,12 +3,13 @@
 #include "calibration/probes/attenuation_detection.h"
 #include "calibration/probes/borrowed_instrument.h"
 #include "controls/engine.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/number_text.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/measurement/measurement_controls.h"
-#include "settings/system/system_controls.h"
+#include "settings/system/loan.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 
@@ -16,14 +17,13 @@ namespace orvista::ctrl {
 
 namespace {
 
-constexpr char backup[] = "\\Corvane Flash\\config\\probeCheckBak.scp";
-
 struct tCheck {
-    int unit = -1;  // the channel whose probe is checked; -1: none
-    std::string settings;
+    int unit = 0;  // the channel whose probe is checked
+    unsigned loan = 0;
     double before = 1, measured = 1;
 };
 tCheck gCheck;
+std::optional<cLockFrontPanel> panelLock;
 
 eMenuId MenuOf(eMenuId first, int unit) {
     return eMenuId{int(first) + unit};
@@ -39,23 +39,23 @@ void Tell(eMessage message, int unit, const std::string& factor = "") {
     hooks::showMessage({.id = message, .type = MessageType::panelStays, .texts = {std::to_string(unit + 1), factor}});
 }
 
-void TakePanelBack() {
-    hooks::clearMessage(MessageType::panelStays, eMessage::none);
-    hooks::lockPanel(true, eLockAction::swallow);
+// The check ends, or somebody wants the instrument for himself.
+void Leave() {
+    cEnumCtrl<eProbeCheck>& step = chanProbeCheck[gCheck.unit];
+    if (IsWaiting(step)) hooks::clearMessage(MessageType::panelStays, eMessage::none);
+    if (step != eProbeCheck::end) hooks::showMessage({eMessage::probeCheckCanceled});
+    step.Set(eProbeCheck::idle);
+    if (menu == MenuOf(eMenuId::probeCheck1, gCheck.unit)) menu.Set(MenuOf(eMenuId::probe1, gCheck.unit));
+    panelLock.reset();
 }
 
-// What is on the disk stays that of the user: a power failure must not leave him the check's settings.
-eProbeCheck Begin(int unit) {
-    hooks::lockPanel(true, eLockAction::swallow);
-    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
-    gCheck = {.unit = unit, .settings = engine.SaveSetupToString(), .before = chanProbeAtten[unit]};
-    gCheck.measured = gCheck.before;
-    engine.SaveSetup(std::string(backup));
-    engine.SaveSetup(eSetupSlot::last);
-    engine.EnableSaving(false);
+void Begin(int unit) {
+    panelLock.emplace();
+    const unsigned loan = Borrow({.leave = Leave});
+    gCheck = {.unit = unit, .loan = loan, .before = chanProbeAtten[unit], .measured = chanProbeAtten[unit]};
     ShowOnly(unit);
     menu.Set(MenuOf(eMenuId::probeCheck1, unit));
-    return eProbeCheck::measureAttenuation;
+    chanProbeCheck[unit].Set(eProbeCheck::measureAttenuation);
 }
 
 eProbeCheck Detect(int unit) {
@@ -80,22 +80,14 @@ void ShowCorners(int unit) {
     newMeas.Set();
 }
 
-eProbeCheck End(int unit, bool usesMeasured) {
-    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
-    engine.EnableSaving(true);
-    if (engine.RecallSetup(std::string(backup)) != eSetupResult::done) engine.RecallSetupFromString(gCheck.settings);
-    if (usesMeasured && gCheck.measured != gCheck.before) chanProbeAtten[unit].Set(gCheck.measured);
-    if (menu == MenuOf(eMenuId::probeCheck1, unit)) menu.Set(MenuOf(eMenuId::probe1, unit));  // else it was left
-    gCheck = {};
-    hooks::unlockPanel();
-    return eProbeCheck::idle;
+void End(int unit) {
+    GiveBack();
+    if (gCheck.measured != gCheck.before) chanProbeAtten[unit].Set(gCheck.measured);
 }
 
 // One step; the next one, or the same while it waits for the user.
 eProbeCheck Do(eProbeCheck step, int unit) {
     switch (step) {
-        case eProbeCheck::start:
-            return Begin(unit);
         case eProbeCheck::measureAttenuation:
             return Detect(unit);
         case eProbeCheck::badSignal:
@@ -116,40 +108,43 @@ eProbeCheck Do(eProbeCheck step, int unit) {
             Tell(eMessage::adjustProbe, unit);
             break;
         case eProbeCheck::end:
-            return End(unit, true);
-        case eProbeCheck::canceled:
-            hooks::showMessage({eMessage::probeCheckCanceled});
-            return End(unit, false);
+            End(unit);
+            break;
         default:
             break;
     }
-    if (IsWaiting(step)) hooks::unlockPanel();
+    if (IsWaiting(step)) panelLock.reset();
     return step;
 }
 
 // Who leaves its menu has canceled it.
 void AdjChanProbeCheck(cCtrl& control) {
     const int unit = control.Unit();
-    if (gCheck.unit == unit && IsWaiting(chanProbeCheck[unit]) && menu != MenuOf(eMenuId::probeCheck1, unit))
-        chanProbeCheckCancel[unit].Set();
+    if (IsWaiting(chanProbeCheck[unit]) && menu != MenuOf(eMenuId::probeCheck1, unit)) chanProbeCheckCancel[unit].Set();
 }
 
+// Others act while it measures, and may end it.
 void EffChanProbeCheck(cCtrl& control) {
-    AfterChanges([unit = control.Unit(), step = chanProbeCheck[control.Unit()].Get()] {
+    const int unit = control.Unit();
+    const eProbeCheck step = chanProbeCheck[unit];
+    if (step == eProbeCheck::idle) return;
+    if (step == eProbeCheck::start) return Begin(unit);
+    if (step == eProbeCheck::canceled) return GiveBack();
+    AfterChanges([unit, step, isOn = [loan = gCheck.loan] { return HasLoan(loan); }] {
+        if (!isOn()) return;
+        const Os::cWantedWhile wanted(isOn);
         const eProbeCheck next = Do(step, unit);
-        if (next != step) chanProbeCheck[unit].Set(next);
+        if (next != step && isOn()) chanProbeCheck[unit].Set(next);
     });
 }
 
 void EffChanProbeCheckOk(cCtrl& control) {
     const int unit = control.Unit();
     const eProbeCheck step = chanProbeCheck[unit];
-    if (step == eProbeCheck::idle) {
-        if (gCheck.unit < 0 && IsReadyForProbes()) chanProbeCheck[unit].Set(eProbeCheck::start);
-        return;
-    }
+    if (step == eProbeCheck::idle && IsReadyForProbes()) chanProbeCheck[unit].Set(eProbeCheck::start);
     if (!IsWaiting(step)) return;
-    TakePanelBack();
+    hooks::clearMessage(MessageType::panelStays, eMessage::none);
+    panelLock.emplace();
     if (step == eProbeCheck::newAttenuation) {
         chanProbeAtten[unit].Set(gCheck.measured);
         ResolveCtrlSys();
@@ -160,13 +155,9 @@ void EffChanProbeCheckOk(cCtrl& control) {
 
 void EffChanProbeCheckCancel(cCtrl& control) {
     const int unit = control.Unit();
-    if (chanProbeCheck[unit] == eProbeCheck::idle) {
-        hooks::showMessage({eMessage::probeCheckCanceled});
-        menu.Set(MenuOf(eMenuId::probe1, unit));
-        return;
-    }
-    if (IsWaiting(chanProbeCheck[unit])) TakePanelBack();
-    chanProbeCheck[unit].Set(eProbeCheck::canceled);
+    if (chanProbeCheck[unit] != eProbeCheck::idle) return void(chanProbeCheck[unit].Set(eProbeCheck::canceled));
+    hooks::showMessage({eMessage::probeCheckCanceled});
+    menu.Set(MenuOf(eMenuId::probe1, unit));
 }
 
 }  // namespace

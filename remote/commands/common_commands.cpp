@@ -15,7 +15,6 @@
 #include "runtime/self_test.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/acquisition/apply_and_wait.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
 #include "storage/sample_writers/waveform_record.h"
@@ -92,7 +91,6 @@ Happening Recall(RemoteCall& call) {
     if (file < 0 || file >= setupFiles) return RefusalBecause(dataOutOfRange, "It can be 0 to 9");
     const std::string path = MakeSetupPath(static_cast<unsigned>(file));
     if (GetFileSize(path) == 0) return noData;
-    ctrl::EndDemonstration();
     return HappeningOf(ctrl::cCtrlEngineOperator::Get().RecallSetup(path));
 }
 

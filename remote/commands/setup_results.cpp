@@ -9,8 +9,6 @@ Happening HappeningOf(ctrl::eSetupResult result) {
             return Happening::success;
         case busy:
             return Happening::settingsConflict;
-        case disabled:
-            return Happening::illegalOperation;
         case missing:
             return Happening::fileNotFound;
         case unreadable:

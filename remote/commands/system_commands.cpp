@@ -16,7 +16,6 @@
 #include "runtime/secure_store.h"
 #include "runtime/version_info.h"
 #include "settings/channel/channel_controls.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/lan/lan_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/system/system_controls.h"
@@ -249,7 +248,6 @@ constexpr CommandRow systemRows[] = {
 constinit const cCommandTree::Table systemCommands = systemRows;
 
 Happening RestoreSetup(RemoteCall& call) {
-    EndDemonstration();
     return HappeningOf(cCtrlEngineOperator::Get().RecallSetupFromString(std::string(call.Text(0))));
 }
 

@@ -44,13 +44,11 @@ cSet<eDemoSig> DemoSignalsOfModel();
 // The entry model's demo outputs give a tenth, as if a 10:1 probe hung on them; this is its factor, and 1 on others.
 double DemoProbeRatio();
 
-// Each demonstration begins with the default setup, in the menu that is shown. When that menu is left, or another setup
-// is to take its place, all is again as the user had it before the first one. What a training signal has set up for it
-// is the user's own.
+// Each demonstration begins with the default setup, in the menu that is shown, and has borrowed the instrument until
+// that menu is left (settings/system/loan.h). What a training signal has set up for it is the user's own.
 void BeginDemonstration();
 void ShowDemonstrationIn(eMenuId menu);  // it goes on in another menu
 eMenuId MenuOfDemonstration();           // none: there is no demonstration, or it is just beginning
-void EndDemonstration();
 
 // Another value until the demonstration's end. Then the user's own comes back, unless he has set a new one meanwhile.
 void ShowInDemonstration(cContCtrl& setting, double value);

@@ -1,23 +1,16 @@
 // Demonstrations that set the instrument up.
 #include <atomic>
-#include <optional>
-#include <string>
 #include <utility>
 #include <vector>
 
 #include "controls/engine.h"
-#include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/demo/demo_controls.h"
-#include "settings/display/display_controls.h"
 #include "settings/power/power_controls.h"
-#include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
-#include "settings/timebase/run_control.h"
+#include "settings/system/loan.h"
 #include "settings/ui/ui_controls.h"
-#include "settings/wavegen/generator_routines.h"
-#include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
 
@@ -27,21 +20,12 @@ std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instru
 
 std::vector<cContCtrl*> changed;  // they show values of the demonstration
 
-// What the user had before.
-struct tUsersOwn {
-    std::string setup;
-    std::vector<double> arbShape;
-    eAnalyzeFeature feature;
-    eState transparent;      // of the readouts, which the defaults leave alone
-    bool hasTrainingSignal;  // which no setup brings back
-};
-std::optional<tUsersOwn> usersOwn;
+unsigned loan = 0;
 std::atomic<eMenuId> shownIn = eMenuId::none;
 
 void RclDemoModeWarning(cCtrl&) {
     if (CtrlSys().poweringOn || CtrlSys().recallingDefault) demoModeWarning.Set(eState::off);
     if (!CtrlSys().poweringOn) return;
-    usersOwn.reset();
     shownIn = eMenuId::none;
     appDemo.Set(eAppDemo::none);
 }
@@ -60,13 +44,14 @@ void EffDemoModeWarning(cCtrl&) {
     chanExtProbeAttenOverride.SetToDefault();
 }
 
-void KeepUsersOwn() {
-    const bool hasTrainingSignal = wavegenMode == eWgMode::demo;
-    demoModeWarning.Set(eState::off);  // a signal has brought settings of its own
+void Leave() {
+    shownIn = eMenuId::none;
+    const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
+    appDemo.Set(eAppDemo::none);
+    pwrState.Set(eState::off);  // a sweep ends with its generator
+    demoSetupWgenStop.Set();
     ResolveCtrlSys();
-    auto& engine = cCtrlEngineOperator::Get();
-    usersOwn = {engine.SaveSetupToString(), ArbShape(), analyzeFeature, transparentReadout, hasTrainingSignal};
-    engine.KeepAsLast(usersOwn->setup);
+    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 }  // namespace
@@ -74,11 +59,11 @@ void KeepUsersOwn() {
 void BeginDemonstration() {
     const eMenuId begunIn = menu;
     shownIn = eMenuId::none;  // it doesn't end when the defaults take its menu away
-    if (!usersOwn && begunIn != eMenuId::training) KeepUsersOwn();
+    if (!HasLoan(loan) && begunIn != eMenuId::training) loan = Borrow({.leave = Leave});
     cCtrlEngineOperator::Get().RecallDefault(false);
     for (const int channel : {0, 1}) chanUnits[channel].Set(eBaseUnits::volt);  // which the defaults leave alone
     ResolveCtrlSys();
-    if (usersOwn) shownIn = begunIn;
+    if (HasLoan(loan)) shownIn = begunIn;
 }
 
 void ShowDemonstrationIn(eMenuId wanted) {
@@ -88,29 +73,6 @@ void ShowDemonstrationIn(eMenuId wanted) {
 
 eMenuId MenuOfDemonstration() {
     return shownIn;
-}
-
-void EndDemonstration() {
-    if (!usersOwn) return;
-    const tUsersOwn before = *std::exchange(usersOwn, std::nullopt);
-    shownIn = eMenuId::none;
-    const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
-    HaltSigPath();
-    appDemo.Set(eAppDemo::none);
-    pwrState.Set(eState::off);  // a sweep ends with its generator
-    demoSetupWgenStop.Set();
-    ResolveCtrlSys();
-    auto& engine = cCtrlEngineOperator::Get();
-    engine.KeepAsLast("");
-    engine.RecallSetupFromString(before.setup);
-    if (ArbShape() != before.arbShape) SetArbShape(before.arbShape);
-    analyzeFeature.Set(before.feature);
-    transparentReadout.Set(before.transparent);
-    if (before.hasTrainingSignal) wavegenMode.Set(eWgMode::demo);
-    dispClear.Set();  // a stopped instrument would go on showing the demonstration's record
-    OrderRecord();
-    ResolveCtrlSys();
-    if (wasSlow) hooks::showMessage({eMessage::demoRateEnds});
 }
 
 void ShowInDemonstration(cContCtrl& setting, double value) {

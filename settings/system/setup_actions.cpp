@@ -5,11 +5,11 @@
 #include "runtime/folder_tree.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/scope_manager.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/system/loan.h"
 #include "settings/system/system_controls.h"
 #include "settings/system/undo_setup.h"
 #include "settings/ui/ui_controls.h"
@@ -25,7 +25,7 @@ void ShowUnlessQuiet(const cCtrl& action, eMessage message) {
 
 void EffDefaultSetup(cCtrl&) {
     const cLockFrontPanel lock;
-    EndDemonstration();
+    GiveBack();
     HaltSigPath();
     SaveUndoSetup();
     cCtrlEngineOperator::Get().RecallDefault(false);
@@ -44,7 +44,7 @@ void EffUndoDefaultSetup(cCtrl&) {
 
 void EffFactoryDefault(cCtrl&) {
     const cLockFrontPanel lock;
-    EndDemonstration();
+    GiveBack();
     HaltSigPath();
     defaultLabel.Set(quiet);
     cCtrlEngineOperator::Get().RecallDefault(true);
@@ -59,7 +59,7 @@ void EffFactoryDefault(cCtrl&) {
 void EffSecureErase(cCtrl&) {
     const cLockFrontPanel lock;
     const Os::cOutOfUse alone;
-    EndDemonstration();
+    GiveBack();
     HaltSigPath();
     cCtrlEngineOperator::Get().RecallDefault(true);
     wfmMemClearAll.Set();

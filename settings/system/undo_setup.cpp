@@ -4,6 +4,7 @@
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "settings/system/loan.h"
 #include "settings/wavegen/wavegen_controls.h"
 
 namespace orvista::ctrl {
@@ -35,7 +36,7 @@ void RecallUndoSetup(bool exeSame) {
 }
 
 void OfferUndo(cMntCtrl& undo) {
-    Offer(isSaved ? &undo : nullptr);
+    Offer(isSaved && !IsLent() ? &undo : nullptr);
 }
 
 void ClearUndoAvailable() {

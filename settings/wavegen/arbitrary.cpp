@@ -13,8 +13,8 @@
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/math/math_controls.h"
+#include "settings/system/loan.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/wavegen/generator_routines.h"
 #include "settings/wavegen/wavegen_controls.h"
@@ -157,9 +157,9 @@ void StoreArb() {
 
 }  // namespace
 
-// That of a demonstration is nothing to keep.
+// That of somebody who has borrowed the instrument is nothing to keep.
 bool SaveArbIfChanged() {
-    return MenuOfDemonstration() != eMenuId::none || !ArbMgr().IsSavePending() || ArbMgr().SaveInternal(internalFile);
+    return IsLent() || !ArbMgr().IsSavePending() || ArbMgr().SaveInternal(internalFile);
 }
 
 std::vector<double> ArbShape() {

@@ -12,7 +12,7 @@
 #include "runtime/package_reader.h"
 #include "runtime/path_names.h"
 #include "runtime/version_info.h"
-#include "settings/demo/demo_controls.h"
+#include "settings/system/loan.h"
 
 namespace orvista {
 namespace {
@@ -68,7 +68,7 @@ std::string PutIntoUpdateFolder(const std::string& path) {
 }
 
 void ForgetSetups() {
-    ctrl::EndDemonstration();
+    ctrl::GiveBack();
     ctrl::cCtrlEngineOperator::Get().RecallDefault(true);
     for (const char* setup : {"setup.scp", "setupBak.scp"}) DeletePath(JoinPath("\\Corvane Flash\\config\\", setup));
 }

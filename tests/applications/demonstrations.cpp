@@ -1,5 +1,6 @@
 // Demonstrations on the entry model, which lacks what some of them need.
 #include "settings/demo/demo_controls.h"
+#include "settings/system/loan.h"
 #include "settings/trigger/trigger_controls.h"
 #include "tests/settings/instrument.h"
 
@@ -26,7 +27,7 @@ TEST_CASE("The entry model offers the demonstrations that it can run, and has it
     instrument.Check("chan2ProbeAtten=100 chan2Units=amp");
     instrument.Set("wavegenMode=off");
     instrument.Check("chan1ProbeAtten=100 chan2ProbeAtten=7 chan2Units=volt demoModeWarning=off");
-    EndDemonstration();
+    GiveBack();
     instrument.Check("chan1ProbeAtten=100 transparentReadout=off");
 }
 

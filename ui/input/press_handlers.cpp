@@ -7,8 +7,8 @@
 #include "controls/action_control.h"
 #include "controls/engine.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/demo/demo_controls.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/system/loan.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_table.h"
 
@@ -116,7 +116,7 @@ bool SelectMenu(eMenuId menu, eToken key) {
     if (isAction && GetMenuReturnId(shown) == menu) SetMenuReturnId(shown, eMenuId::off);
     SetMenuReturnId(menu, isAction || key <= SOFTKEY6 ? shown : eMenuId::off);
     ctrl::menu.Set(menu);
-    if (ctrl::MenuOfDemonstration() != eMenuId::none) ctrl::ResolveCtrlSys();  // the key acts on the user's settings
+    if (ctrl::IsLent()) ctrl::ResolveCtrlSys();  // the key acts on the user's settings
     return true;
 }
 

@@ -7,6 +7,7 @@
 #include "applications/demo/guided_demos.h"
 #include "runtime/platform_profile.h"
 #include "settings/demo/demo_controls.h"
+#include "settings/system/loan.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_timer.h"
@@ -121,7 +122,7 @@ void GoOn(const Binding&) {
     next ? void(ListOf(appDemo)->SetValue(next->value)) : void(defaultSetup.Set());
 }
 void Exit(const Binding&) {
-    EndDemonstration();
+    GiveBack();
 }
 const tSoftkeyTarget nextOne = [] {
     tSoftkeyTarget target(GoOn);

@@ -9,6 +9,7 @@
 #include "settings/search/search_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/system/loan.h"
 #include "settings/system/message_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
@@ -64,7 +65,7 @@ void EffMenu(cCtrl&) {
                                                     saveDetails,         recall,        cancel, menus::print,
                                                     menus::printOptions, networkPrinter};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
-    if (IsDemonstrationLeft()) EndDemonstration();
+    if (IsDemonstrationLeft()) GiveBack();
 }
 
 // --- What the entry knob turns

@@ -1,0 +1,19 @@
+// Demonstrations, checks of probes and calibrations show settings of their own for a while: they borrow the instrument.
+// Meanwhile all that is saved is the setup that the user had. It comes back when they end, and before a setup, the
+// defaults or autoscale take the place of all settings.
+#pragma once
+
+namespace orvista::ctrl {
+
+struct tBorrower {
+    void (*leave)() = nullptr;   // ends what he does with the instrument; the user's settings come back behind it
+    bool movesHardware = false;  // beside the settings, which are then applied anew
+};
+
+// Ends an older loan first. The number is that of this one.
+unsigned Borrow(const tBorrower& borrower);
+bool HasLoan(unsigned loan);  // from any thread
+bool IsLent();
+void GiveBack();  // whoever has it
+
+}  // namespace orvista::ctrl
