@@ -264,6 +264,20 @@ class Calibration(InstrumentTest):
         self.press("TRIGGER")
         wait_until(lambda: self.settings() == before, what="the user's settings")
 
+    def test_programs_end_the_check(self):
+        """Whether it measures or waits: what they save is the user's, and what they set behind a reset stays."""
+        self.scope.board("input ch1 dc offset=0")
+        mine = self.settings()
+        for scale in "", "1.0E-03;":  # the smallest one, where it gives up
+            with self.subTest(scale):
+                self.press("SOFTKEY5", "SOFTKEY1")
+                wait_until(lambda: self.settings() != mine and self.settings().startswith(scale), what="the check")
+                self.scpi.ask("*SAV 1;*RST;:TIMebase:SCALe 5E-6;*OPC?")
+                self.press("TRIGGER", "CH1MODE", "SOFTKEY6")
+                self.assertEqual(self.scpi.number(":TIMebase:SCALe?"), 5e-6)
+                self.scpi.ask("*RCL 1;*OPC?")
+                self.assertEqual((self.settings(), self.scpi.errors()), (mine, []))
+
 
 class PowerOn(unittest.TestCase):
     def test_same_probe_or_another(self):
