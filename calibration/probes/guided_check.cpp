@@ -54,6 +54,7 @@ void Begin(int unit) {
     const unsigned loan = Borrow({.leave = Leave});
     gCheck = {.unit = unit, .loan = loan, .before = chanProbeAtten[unit], .measured = chanProbeAtten[unit]};
     ShowOnly(unit);
+    ShowLoanIn(MenuOf(eMenuId::probeCheck1, unit));
     menu.Set(MenuOf(eMenuId::probeCheck1, unit));
     chanProbeCheck[unit].Set(eProbeCheck::measureAttenuation);
 }
@@ -117,12 +118,6 @@ eProbeCheck Do(eProbeCheck step, int unit) {
     return step;
 }
 
-// Who leaves its menu has canceled it.
-void AdjChanProbeCheck(cCtrl& control) {
-    const int unit = control.Unit();
-    if (IsWaiting(chanProbeCheck[unit]) && menu != MenuOf(eMenuId::probeCheck1, unit)) chanProbeCheckCancel[unit].Set();
-}
-
 // Others act while it measures, and may end it.
 void EffChanProbeCheck(cCtrl& control) {
     const int unit = control.Unit();
@@ -165,8 +160,8 @@ void EffChanProbeCheckCancel(cCtrl& control) {
 // clang-format off
 PerChannel<cEnumCtrl<eProbeCheck>> chanProbeCheck({
     .group = Group::chan1, .index = 41, .name = "chan#ProbeCheck", .label = "Channel # Probe Check",
-    .initial = eProbeCheck::idle, .count = 10, .attributes = notRecalled, .dependsOn = {&menu},
-    .adjustLimits = AdjChanProbeCheck, .onChange = EffChanProbeCheck,
+    .initial = eProbeCheck::idle, .count = 10, .attributes = notRecalled,
+    .onChange = EffChanProbeCheck,
 });
 PerChannel<cMntCtrl> chanProbeCheckOk({
     .group = Group::chan1, .index = 39, .name = "chan#ProbeCheckOk", .label = "Channel # Probe Check OK",

@@ -48,7 +48,6 @@ double DemoProbeRatio();
 // that menu is left (settings/system/loan.h). What a training signal has set up for it is the user's own.
 void BeginDemonstration();
 void ShowDemonstrationIn(eMenuId menu);  // it goes on in another menu
-eMenuId MenuOfDemonstration();           // none: there is no demonstration, or it is just beginning
 
 // Another value until the demonstration's end. Then the user's own comes back, unless he has set a new one meanwhile.
 void ShowInDemonstration(cContCtrl& setting, double value);

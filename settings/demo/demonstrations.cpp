@@ -21,13 +21,10 @@ std::atomic<eMessage> told = eMessage::none;  // none: nobody has set the instru
 std::vector<cContCtrl*> changed;  // they show values of the demonstration
 
 unsigned loan = 0;
-std::atomic<eMenuId> shownIn = eMenuId::none;
 
 void RclDemoModeWarning(cCtrl&) {
     if (CtrlSys().poweringOn || CtrlSys().recallingDefault) demoModeWarning.Set(eState::off);
-    if (!CtrlSys().poweringOn) return;
-    shownIn = eMenuId::none;
-    appDemo.Set(eAppDemo::none);
+    if (CtrlSys().poweringOn) appDemo.Set(eAppDemo::none);
 }
 
 void EffDemoModeWarning(cCtrl&) {
@@ -45,7 +42,6 @@ void EffDemoModeWarning(cCtrl&) {
 }
 
 void Leave() {
-    shownIn = eMenuId::none;
     const bool wasSlow = demoUpdateRate.Requested() != eDemoUpdateRate::full;
     appDemo.Set(eAppDemo::none);
     pwrState.Set(eState::off);  // a sweep ends with its generator
@@ -58,21 +54,17 @@ void Leave() {
 
 void BeginDemonstration() {
     const eMenuId begunIn = menu;
-    shownIn = eMenuId::none;  // it doesn't end when the defaults take its menu away
     if (!HasLoan(loan) && begunIn != eMenuId::training) loan = Borrow({.leave = Leave});
+    if (HasLoan(loan)) ShowLoanIn(eMenuId::none);  // it doesn't end when the defaults take its menu away
     cCtrlEngineOperator::Get().RecallDefault(false);
     for (const int channel : {0, 1}) chanUnits[channel].Set(eBaseUnits::volt);  // which the defaults leave alone
     ResolveCtrlSys();
-    if (HasLoan(loan)) shownIn = begunIn;
+    if (HasLoan(loan)) ShowLoanIn(begunIn);
 }
 
 void ShowDemonstrationIn(eMenuId wanted) {
-    shownIn = wanted;
+    ShowLoanIn(wanted);
     menu.Set(wanted);
-}
-
-eMenuId MenuOfDemonstration() {
-    return shownIn;
 }
 
 void ShowInDemonstration(cContCtrl& setting, double value) {

@@ -1,5 +1,6 @@
 #include "settings/system/loan.h"
 
+#include <atomic>
 #include <vector>
 
 #include "controls/engine.h"
@@ -17,6 +18,7 @@ namespace orvista::ctrl {
 namespace {
 
 tBorrower present;
+std::atomic<eMenuId> shownIn = eMenuId::none;
 
 // What the user had that no setup brings back.
 struct tBesideSetup {
@@ -35,6 +37,7 @@ unsigned Borrow(const tBorrower& borrower) {
     demoModeWarning.Set(eState::off);  // a signal has brought settings of its own
     ResolveCtrlSys();
     present = borrower;
+    shownIn = eMenuId::none;
     usersOwn = {ArbShape(), analyzeFeature, transparentReadout, hasTrainingSignal};
     return cCtrlEngineOperator::Get().Lend(GiveBack);
 }
@@ -51,6 +54,7 @@ void GiveBack() {
     if (!IsLent()) return;
     auto& engine = cCtrlEngineOperator::Get();
     const std::string setup = engine.EndLoan();
+    shownIn = eMenuId::none;
     HaltSigPath();
     if (present.leave) present.leave();
     engine.RecallSetupFromString(setup, present.movesHardware);
@@ -61,6 +65,14 @@ void GiveBack() {
     dispClear.Set();  // a stopped instrument would go on showing the borrower's record
     OrderRecord();
     ResolveCtrlSys();
+}
+
+void ShowLoanIn(eMenuId wanted) {
+    shownIn = wanted;
+}
+
+eMenuId MenuOfLoan() {
+    return IsLent() ? shownIn.load() : eMenuId::none;
 }
 
 }  // namespace orvista::ctrl

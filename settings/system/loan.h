@@ -3,6 +3,8 @@
 // defaults or autoscale take the place of all settings.
 #pragma once
 
+#include "settings/ui/menu_ids.h"
+
 namespace orvista::ctrl {
 
 struct tBorrower {
@@ -15,5 +17,9 @@ unsigned Borrow(const tBorrower& borrower);
 bool HasLoan(unsigned loan);  // from any thread
 bool IsLent();
 void GiveBack();  // whoever has it
+
+// The loan ends when this menu is left; none: whatever the menu.
+void ShowLoanIn(eMenuId menu);
+eMenuId MenuOfLoan();  // from any thread
 
 }  // namespace orvista::ctrl

@@ -179,6 +179,7 @@ class Calibration(InstrumentTest):
     def setUp(self):
         super().setUp()
         self.scope.board("probe 1 none", "input ch1 compensation")
+        wait_until(lambda: self.scpi.ask(":CHANnel1:PROBe:ID?") == "NONE", what="nothing")
         self.press("TRIGGER", "CH1MODE", "SOFTKEY6")  # the probe menu
         self.scpi.ask(":CHANnel1:SCALe 0.5;OFFSet 0.5;:CHANnel2:DISPlay ON;:TIMebase:SCALe 2E-3;*OPC?")
 

@@ -7,6 +7,7 @@
 #include "settings/channel/sources.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/system/loan.h"
 #include "ui/state/menu_state.h"
 
 namespace orvista {
@@ -144,8 +145,8 @@ std::string MenuSummary(eMenuId menu) {
     const cMenu* row = FindMenu(menu);
     const std::string own = row && row->Head().summary ? row->Head().summary() : std::string();
     if (!own.empty()) return own;
-    if (ctrl::MenuOfDemonstration() != eMenuId::none) return MenuText(leaving);
-    return ctrl::demoModeWarning ? MenuText(defaults) : "";
+    if (!ctrl::demoModeWarning) return "";
+    return MenuText(ctrl::IsLent() ? leaving : defaults);
 }
 
 bool DoesSummaryCount(eMenuId menu) {

@@ -47,9 +47,10 @@ eCheck ChkMenu(cCtrl&) {
     return menu.StandardCheck();
 }
 
-// Its submenus, and the one of a file that is being saved, belong to it.
-bool IsDemonstrationLeft() {
-    const eMenuId shownIn = MenuOfDemonstration();
+// Of a demonstration, or whoever else shows his own settings there. Its submenus, and the one of a file that is being
+// saved, belong to it.
+bool IsMenuOfLoanLeft() {
+    const eMenuId shownIn = MenuOfLoan();
     if (shownIn == eMenuId::none || menu == eMenuId::cancel) return false;
     eMenuId shown = menu;
     while (shown != shownIn && shown != eMenuId::horizontal && FindMenu(shown))
@@ -65,7 +66,7 @@ void EffMenu(cCtrl&) {
                                                     saveDetails,         recall,        cancel, menus::print,
                                                     menus::printOptions, networkPrinter};
     if (std::ranges::find(filesMenus, menu.Previous()) == filesMenus.end()) menuBeforeFiles = menu.Previous();
-    if (IsDemonstrationLeft()) GiveBack();
+    if (IsMenuOfLoanLeft()) GiveBack();
 }
 
 // --- What the entry knob turns
