@@ -154,6 +154,9 @@ Happening Event(RemoteCall& call) {
     return Happening::success;
 }
 
+constexpr const char* comparedBytes =
+    "How many bytes are compared, from the first one on. Those left open at the end needn't be there.";
+
 constexpr CommandRow searchRows[] = {
     {":SEARch:COUNt", none, Get(EventCount),
      "How many events the search has found: 5000 at most, or 2500 pulses or runts, those around the trigger. Packets "
@@ -192,7 +195,7 @@ constexpr CommandRow searchRows[] = {
      "data frames that also have the bytes of `PATTern:DATA`."},
     {":SEARch:SERial:CAN:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>,
      "The bytes for PAYLoad: `\"0xDEAD\"`. Set `LENGth` before."},
-    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", Control(searchCanDataLength), "How many bytes the frame has."},
+    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", Control(searchCanDataLength), comparedBytes},
     {":SEARch:SERial:CAN:PATTern:ID", setPattern<canId>, pattern<canId>,
      "The identifier: `\"0x123\"`. X leaves a digit open."},
     {":SEARch:SERial:CAN:PATTern:ID:MODE", Control(searchCanAddrMode), "Identifiers of 11 (STD) or 29 bits (EXT)."},
@@ -200,7 +203,7 @@ constexpr CommandRow searchRows[] = {
      "The cycle's number, 0 to 63."},
     {":SEARch:SERial:FLEXray:DATA", setPattern<flexRayBytes>, pattern<flexRayBytes>,
      "The first bytes of the payload: `\"0x12XX\"`. Set `LENGth` before."},
-    {":SEARch:SERial:FLEXray:DATA:LENGth", Control(searchFrayDataLength), "How many bytes are compared."},
+    {":SEARch:SERial:FLEXray:DATA:LENGth", Control(searchFrayDataLength), comparedBytes},
     {":SEARch:SERial:FLEXray:FRAMe", setNumberOrAll<searchFrayFrameId, 0>, numberOrAll<searchFrayFrameId, 0>,
      "The frame's number, 1 to 2047."},
     {":SEARch:SERial:FLEXray:MODE", Control(searchFrayMode),
@@ -221,7 +224,7 @@ constexpr CommandRow searchRows[] = {
     {":SEARch:SERial:IIC:PATTern:DATa2", Set(SetValue<searchI2cData2>, numberOrBits), Control(searchI2cData2),
      "The second byte, for READ72 and WRITe72. -1 or `\"0xXX\"`: any."},
     {":SEARch:SERial:IIC:PATTern:DATA", Set(SetValue<searchI2cData>, numberOrBits), Control(searchI2cData),
-     "The first byte. -1 or `\"0xXX\"`: any."},
+     "The first byte. -1 or `\"0xXX\"`: any. With READ7 and WRITe7 it needn't be there, then."},
     {":SEARch:SERial:IIC:QUALifier", Control(searchI2cDataQual), "For EEPRom: how the byte compares to `DATA`."},
     {":SEARch:SERial:LIN:ID", Set(SetValue<searchLinFrameId>, numberOrBits), Control(searchLinFrameId),
      "The identifier without its parity, 0 to 63. -1 or `\"0xXX\"`: any."},
@@ -229,7 +232,7 @@ constexpr CommandRow searchRows[] = {
      "What is found: an identifier, one with these bytes, or errors."},
     {":SEARch:SERial:LIN:PATTern:DATA", setPattern<linBytes>, pattern<linBytes>,
      "The bytes for IDData, written as `FORMat` says. Set `LENGth` before."},
-    {":SEARch:SERial:LIN:PATTern:DATA:LENGth", Control(searchLinDataLength), "How many bytes are compared."},
+    {":SEARch:SERial:LIN:PATTern:DATA:LENGth", Control(searchLinDataLength), comparedBytes},
     {":SEARch:SERial:LIN:PATTern:FORMat", Set(SetNotation<linNotations>, OneOf(notationWords)),
      Get(Notation<linNotations>, OneOf(notationWords)), notationText},
     {":SEARch:SERial:M1553:MODE", Control(searchM1553Mode),

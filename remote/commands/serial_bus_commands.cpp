@@ -278,7 +278,7 @@ constexpr CommandRow serialBusRows[] = {
     {":SBUS<n>:FLEXray:TRIGger:EVENt:TYPE", Control(frayEvent),
      "Wake-up, the start of a transmission (TSS), of a byte (BSS), or the end of a frame (FESDts)."},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCRepetition", setNumberOrAll<frayCycleCntRep, 1>, numberOrAll<frayCycleCntRep, 1>,
-     "Only each so many cycles count: 2, 4, 8, 16, 32 or 64. ALL: each one."},
+     "Only each so many cycles count: 2, 4, 8, 16, 32 or 64. Others are taken for the next one. ALL: each one."},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:CCBase", Control(frayCycleCntBase),
      "Which of these cycles, from 0 to one less than `CCRepetition`."},
     {":SBUS<n>:FLEXray:TRIGger:FRAMe:ID", setNumberOrAll<fraySlotId, 0>, numberOrAll<fraySlotId, 0>,

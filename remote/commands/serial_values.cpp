@@ -45,6 +45,7 @@ Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctr
         if (value < -half || value >= 2 * half)
             return RefusalBecause(dataOutOfRange, "It takes numbers of " + std::to_string(bits) + " bits");
     const auto [smaller, larger] = std::minmax({SignExtended(first, bits), SignExtended(second, bits)});
+    if (smaller == larger) return RefusalBecause(dataOutOfRange, "It takes two different numbers");
     highest.Set(larger, call.Suffix(0));
     lowest.Set(smaller, call.Suffix(0));
     return success;

@@ -38,6 +38,7 @@ TEST_CASE("Commands of serial buses") {
         {":SBUS1:I2S:TRIG LESS;TRIG:PATT:DATA \"-128\"", "", -151},
         {":SBUS1:I2S:TRIG:RANG 20,\"0xF0\";RANG?", "-16,20"},
         {":SBUS1:I2S:TRIG:RANG 500,-300", "", -222},
+        {":SBUS1:I2S:TRIG:RANG 7,7;RANG?", "-16,20", -222},
         {":SBUS1:LIN:TRIG:PATT:DATA:LENG 2;:SBUS1:LIN:TRIG:PATT:FORM DEC;DATA \"99999\"", "", -151},
         {":SBUS1:A429:TRIG:PATT:SDI \"10\";SDI?;SDI \"$1\";SDI?", "\"10\";\"11\""},
         {":SBUS1:A429:TRIG:PATT:SDI \"101\"", "", -151},
