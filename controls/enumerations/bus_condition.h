@@ -31,6 +31,7 @@ enum class eCompared {
     ninthBit,   // of a character
     qualifier,  // the data may also be less, greater or different
     range,      // two values, between or beyond which it lies
+    burst,      // its place behind a pause
 };
 
 struct tBusCondition {

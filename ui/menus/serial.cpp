@@ -239,7 +239,7 @@ const cRule flexRayError = All(&flexRay, Is(frayTrig, eFrayTrigger::error));
 const cRule flexRayEvent = All(&flexRay, Is(frayTrig, eFrayTrigger::event));
 const cRule flexRayByteStart = All(&flexRayEvent, Is(frayEvent, eFrayEvent::bss));
 
-const cRule uartByData = All(&uart, Compares(uartTrig, data));
+const cRule uartByData = All(&uart, Compares(uartTrig, data)), uartBurst = All(&uart, Compares(uartTrig, burst));
 constexpr tMenuText bits{"Bits"};
 
 const cRule m1553Address = All(&m1553, Compares(m1553Trigger, address)),
@@ -304,8 +304,8 @@ const cMenu serialTrigger({.id = menus::serialTrigger, .title = "Serial Trigger 
                            {1, choice, &uartDataQual, label::qualifier, &uartByData},
                            As(UartTriggerData, {2, number, &uartData, label::data, &uartByData}, {&uartTrigBase}),
                            {3, choice, &uartTrigBase, label::base, &uartByData},
-                           As(BurstText, {4, number, &uartBurstCnt, "Burst", &uart}),
-                           {5, number, &uartIdleTime, "Idle", &uart},
+                           As(BurstText, {4, number, &uartBurstCnt, "Burst", &uartBurst}),
+                           {5, number, &uartIdleTime, "Idle", &uartBurst},
 
                            {0, choice, &i2sTrig, label::when, &i2s},
                            {1, choice, &i2sAudioChan, "Channel", &i2s},

@@ -174,6 +174,7 @@ void EffUpdateTrigModeNode(cCtrl&) {
         AddToMenuText(names[bus], *protocol ? " (" + std::string(protocol) + ")" : "");
     }
     trigMode.GuiMark();
+    searchMode.GuiMark();
 }
 
 }  // namespace

@@ -152,7 +152,7 @@ public:
                                  ", " + Items({{"Polarity", uartPolarity}, {"Bit Order", uartBitOrder}}) + "\n" +
                                  Items({{"Trigger on", uartTrig}});
         const UartTrigger trigger = uartTrig.Get(mBus);
-        if (trigger == UartTrigger::parityError) return text;
+        if (!Compares(trigger, burst)) return text;
         const std::string character = CharacterText(uartData.Get(mBus), uartTrigBase.Get(mBus));
         return text + (Compares(trigger, data) ? ", " + Items({{"Data", uartDataQual}}) + " " + character : "") + ", " +
                (uartBurstCnt.Get(mBus) > 0 ? Items({{"Burst", uartBurstCnt}}) : "Burst Off") +

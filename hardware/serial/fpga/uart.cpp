@@ -111,7 +111,7 @@ std::uint32_t cPellinFpgaUartSerialDecode::SetupDecode(const tSerialBusConfig& c
     const int first = bus.dataBits == 5 ? 5 : bus.dataBits / 2;
     control |= firstPart(Word(first)) | secondPart(Word(bus.dataBits - first));
 
-    const bool counts = bus.burstCount > 0 && bus.trigger != UartTrigger::parityError;
+    const bool counts = bus.burstCount > 0 && Compares(bus.trigger, eCompared::burst);
     Fpga().WriteReg(At(uartTrigControl), TriggerWord(bus) | (counts ? afterIdle : 0));
     Fpga().WriteReg(At(uartByteTrig), Word(std::max(bus.burstCount - 1, 0)));
     Fpga().WriteReg(At(uartIdleCount), static_cast<std::uint32_t>(bus.idleTime * reg::fpgaDecoderClock));
