@@ -14,9 +14,9 @@
 #include "runtime/clocks.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
-#include "runtime/timer.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
+#include "settings/channel/sources.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
@@ -91,12 +91,8 @@ void GoToPoint(int point) {
 
 // --- Its end
 
-void WatchRun();
-Os::cTimer watch("power sweep", 500ms, WatchRun);
-
 void EndSweep() {
     sweep.isOn = false;
-    watch.Stop();
     const bool comesFromSetup = CtrlSys().recalling && !CtrlSys().recallingDefault;
     if (wavegenMode != eWgMode::demo && !comesFromSetup) wavegenMode.Set(eWgMode::off, quiet);
     pwrSweepIsRunning.Set(eState::off, quiet);
@@ -167,13 +163,42 @@ void Step() {
     }
 }
 
-// Without acquisitions there are no more steps: who stops the run, a program for instance, ends the sweep.
-void WatchRun() {
-    const auto end = [] {
-        if (runMode == eRunMode::stopped) Finish();
-    };
-    if (runMode == eRunMode::stopped) hooks::postCall(end, {});
+// --- What it works with: whoever takes any of that away, a program for instance, ends the sweep
+
+bool HasCurve() {
+    return funcOn[0] && funcOp[0] == eFiltType::measLog && funcMeasTrend[0] == eMeasType::ratioScreen &&
+           funcSrc1[0] == pwrVoltSrc1 && funcSrc2[0] == pwrVoltSrc2;
 }
+bool HasSignals() {
+    return wavegenMode != eWgMode::off && IsSourceOn(pwrVoltSrc1) && IsSourceOn(pwrVoltSrc2);
+}
+
+void Review() {
+    if (!sweep.isOn) return;
+    if (!HasCurve() || !HasSignals()) return EndSweep();
+    if (runMode == eRunMode::stopped) Finish();
+}
+
+cMntCtrl pwrSweepNeeds({
+    .group = Group::power,
+    .index = 58,
+    .name = "pwrSweepNeeds",
+    .label = "Power Sweep Needs",
+    .dependsOn = {&runMode,
+                  {&funcOn, 0},
+                  {&funcOp, 0},
+                  {&funcMeasTrend, 0},
+                  {&funcSrc1, 0},
+                  {&funcSrc2, 0},
+                  &wavegenMode,
+                  {&chanOn, everyUnit},
+                  &pwrVoltSrc1,
+                  &pwrVoltSrc2},
+    .onChange =
+        [](cCtrl&) {
+            if (sweep.isOn) AfterChanges(Review);
+        },
+});
 
 void ShowChannel(eChanId channel, double scale) {
     const int unit = IndexInKind(channel);
@@ -227,7 +252,6 @@ bool Apply() {
     for (const eChanId channel : {input, output}) SetThresholdDefaults(channel);
     pwrSweepCompleted.Set(eState::off, quiet);
     pwrSweepIsRunning.Set(eState::on, quiet);
-    sweep.isOn = true;
     acqMode.Set(eAcqMode::highResolution, quiet);
     timeVernier.Set(eState::on, quiet);
     mainDelay.Set(0, quiet);
@@ -238,8 +262,8 @@ bool Apply() {
     LogSweep().Begin();
     ShowCurve(input, output);
     ShowPowerMenu();
-    watch.Start();
     sweep.tell = hooks::messageLater();
+    sweep.isOn = true;
     GoToPoint(0);
     return true;
 }

@@ -280,6 +280,15 @@ class Power(Supply):
         self.sweep("FREQuency:MAXimum 10000")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?;*RST;:WGEN:OUTPut?"), "1;0")
 
+    def test_a_sweep_ends_without_what_it_works_with(self):
+        self.wire("wavegen", "wavegen")
+        for loss in ":FUNCtion:DISPlay 0", ":FUNCtion:OPERation ADD", ":CHANnel2:DISPlay 0", ":WGEN:OUTPut 0", ":STOP":
+            with self.subTest(loss):
+                self.sweep("FREQuency:MAXimum 10000")
+                self.assertEqual(self.scpi.ask(f"{loss};:WGEN:OUTPut?;:PWRRegister?"), "0;+2")
+                self.scope.board("key press CH4MODE")
+                wait_until(lambda: self.scpi.ask(":CHANnel4:DISPlay?") == "1", what="the panel")
+
     @unittest.skipIf(PATIENCE > 1, "takes minutes on a slow board")
     def test_supply_rejection(self):
         self.supply("rejection=30 corner=1e3")
