@@ -175,7 +175,7 @@ eMeasStatus cAnalyzer::DoMeasurement(tMeasResult& result) {
         RoundResolution(result);
         return result.status;
     }
-    if (definition.type >= eMeasType::powerFactor && definition.type <= eMeasType::switchingCyclePower)
+    if (const tMeasRow* row = FindMeasRow(definition.type); row && row->Has(meas_traits::ofPower))
         AnalysisResults().FillPowerParameters(definition);
     const eMeasWindow window = definition.anyWindow ? eMeasWindow::automatic : mMeasWindow;
     const bool zoom = IsShown(eWindow::zoom) && window != eMeasWindow::main;

@@ -7,8 +7,9 @@
 // Its number and its names stand in controls/enumerations/meas_type.h. The instrument isn't linked while a type there
 // has no row here.
 //
-// A routine finds what its row asks for: levels in the sources' buffers, samples in `codes`. It asks for edges itself
-// (EnsureEdgeList). It writes value, resolution, unit and markers into the result, and returns the status.
+// A routine finds what its row asks for: levels in the sources' buffers and their thresholds (ThresholdCodesOf),
+// samples in `codes`. It asks for edges itself (EnsureEdgeList). It writes value, resolution, unit and markers into the
+// result, and returns the status.
 
 #include <optional>
 #include <string_view>
@@ -43,6 +44,8 @@ enum : unsigned {
     snapshot = 32,       // is in the table of all measurements
     bounded = 64,        // its value can be a limit where the zoom window is too short or too coarse
     onlyPrograms = 128,  // is in no menu
+    ofPower = 256,       // belongs to a power analysis, which installs it and says what it knows of the supply
+    ofProbe = 512,       // takes the two sides of a current probe with two ranges
 };
 }
 

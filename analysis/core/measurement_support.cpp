@@ -4,7 +4,7 @@
 
 #include "analysis/edges/digital_edges.h"
 #include "analysis/edges/edge_finder.h"
-#include "analysis/edges/levels.h"
+#include "analysis/edges/thresholds.h"
 #include "hardware/records/signal_path.h"
 
 namespace orvista {
@@ -25,33 +25,10 @@ bool EnsureEdgeList(tMeasSource& source) {
 }
 
 bool ThresholdsOutsideSignal(const tMeasSource& source) {
+    if (source.IsDigital()) return false;
     const tWaveLevels& levels = source.buffer->levels;
-    return !source.digitalEdges && (source.lowerThreshold > levels.mMaxCode || source.upperThreshold < levels.mMinCode);
-}
-
-namespace {
-
-// The markers stay away from a signal without edges, unless they show levels that somebody chose.
-template <class Show>
-eMeasStatus ShowThresholds(const tMeasSource& source, const Show& show) {
-    const bool isLow = (source.buffer->levels.mLevelFlags & lowSignal) != 0;
-    if (!isLow || source.absoluteThresholds) show(source.buffer->levels);
-    return isLow ? eMeasStatus::lowSignal : eMeasStatus::ok;
-}
-
-}  // namespace
-
-eMeasStatus SetMarkerToMiddle(const tMeasSource& source, tMeasResult& result, eYMarker marker) {
-    return ShowThresholds(source, [&](const tWaveLevels& levels) {
-        (marker == eYMarker::y1 ? result.y1 : result.y2) = levels.mMiddleLevel;
-    });
-}
-
-eMeasStatus SetMarkersToLowerUpper(const tMeasSource& source, tMeasResult& result) {
-    return ShowThresholds(source, [&](const tWaveLevels& levels) {
-        result.y1 = levels.mLowerLevel;
-        result.y2 = levels.mUpperLevel;
-    });
+    const tThresholdCodes thresholds = ThresholdCodesOf(source);
+    return thresholds.lower > levels.mMaxCode || thresholds.upper < levels.mMinCode;
 }
 
 double RefineFrequency(const std::function<tSineResidual(double)>& residualAt, int samples, double interval,

@@ -17,12 +17,6 @@ double ResolutionVolts(const tWaveBuffer& buffer);
 bool EnsureEdgeList(tMeasSource& source);
 bool ThresholdsOutsideSignal(const tMeasSource& source);
 
-// Let the horizontal markers show the thresholds. lowSignal when the signal is too small to have edges; with absolute
-// thresholds the markers stand there nevertheless.
-enum class eYMarker { y1, y2 };
-eMeasStatus SetMarkerToMiddle(const tMeasSource& source, tMeasResult& result, eYMarker marker = eYMarker::y1);
-eMeasStatus SetMarkersToLowerUpper(const tMeasSource& source, tMeasResult& result);
-
 // Of a sine fit: what is left of the samples at a frequency, and how that changes with the frequency.
 struct tSineResidual {
     double residual = 0;

@@ -107,8 +107,6 @@ tLogicState LogicStateAt(const tMeasSource& source, int sample) {
 void GetLogicEdges(tMeasSource& source) {
     tWaveLevels& levels = source.buffer->levels;
     levels.mVoltsPerCode = levels.mOffsetVolts = levels.mMiddleLevel = 0.5;
-    source.middleThreshold = 0;
-    source.digitalEdges = true;
     source.edgeCount = 0;
     cTransitionWindow window(source.Reference());
     FindTransitions(cLogicSamples(source), window);

@@ -285,10 +285,9 @@ void BuildEdgeDb(tWaveBuffer& buffer, double time) {
 void FindSourceEdges(tMeasSource& source) {
     tWaveBuffer& buffer = *source.buffer;
     source.edgeCount = 0;
-    source.digitalEdges = source.missesEdges = false;
+    source.missesEdges = false;
     if (!buffer.HasSamples() || !buffer.edges || !EnsureLevels(buffer)) return;
-    ComputeThresholdCounts(source);
-    if ((buffer.levels.mLevelFlags & lowSignal) && !source.absoluteThresholds) return;
+    if (IsTooLowForEdges(source)) return;
     const double time = buffer.time.TimeAt(source.Reference());
     if (!buffer.edges->HasCentre()) BuildEdgeDb(buffer, time);
     if (MayLackEdgesAround(*buffer.edges, time)) {

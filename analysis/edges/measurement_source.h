@@ -35,18 +35,11 @@ struct tMeasSource {
     std::vector<std::int16_t> anyCodes;
     int holes = 0;
 
-    // In measurement codes; see ComputeThresholdCounts.
-    int upperThreshold = 0;
-    int middleThreshold = 0;
-    int lowerThreshold = 0;
-    bool absoluteThresholds = false;  // levels, not parts of the amplitude
-
     // Up to three edges in a row, rising and falling in turn; see EnsureEdgeList.
     int edgeCount = -1;  // -1: not searched yet
     std::array<tSourceEdge, 3> edges{};
     int selectedEdge = 0;  // the one nearest to the reference
     bool firstRising = false;
-    bool digitalEdges = false;
     bool missesEdges = false;  // the signal has more of them than the record tells
 
     // The sample around which edges are wanted: the record's own reference unless a measurement sets another one.

@@ -48,18 +48,19 @@ void SetThresholds(eChanId source, const tMeasThresholds& thresholds) {
     }
 }
 
-void ComputeThresholdCounts(tMeasSource& source) {
+tThresholdCodes ThresholdCodesOf(const tMeasSource& source) {
     const tMeasThresholds thresholds = ThresholdsOf(source.source);
     const tWaveLevels& levels = source.buffer->levels;
-    source.absoluteThresholds = thresholds.type == eThresholdDef::absolute;
-    const auto count = [&](double threshold) {
-        if (source.absoluteThresholds)
+    const auto code = [&](double threshold) {
+        if (thresholds.type == eThresholdDef::absolute)
             return RoundWithin((threshold - levels.mOffsetVolts) / levels.mVoltsPerCode, 2048);
         return RoundWithin(levels.mBaseCode + (levels.mTopCode - levels.mBaseCode) * threshold, 32767);
     };
-    source.lowerThreshold = count(thresholds.lower);
-    source.middleThreshold = count(thresholds.middle);
-    source.upperThreshold = count(thresholds.upper);
+    return {code(thresholds.lower), code(thresholds.middle), code(thresholds.upper)};
+}
+
+bool IsTooLowForEdges(const tMeasSource& source) {
+    return Has(source, lowSignal) && ThresholdsOf(source.source).type != eThresholdDef::absolute;
 }
 
 void ComputeCodeThresholds(tWaveBuffer& buffer) {

@@ -20,9 +20,15 @@ tMeasThresholds ThresholdsOf(eChanId source);
 // With the signal path halted. Edges that were found with the old ones are forgotten.
 void SetThresholds(eChanId source, const tMeasThresholds& thresholds);
 
-// Both follow from the record's levels. In measurement codes, for one who measures:
-void ComputeThresholdCounts(tMeasSource& source);
+// They follow from the record's levels. In measurement codes, for one who measures:
+struct tThresholdCodes {
+    int lower, middle, upper;
+};
+tThresholdCodes ThresholdCodesOf(const tMeasSource& source);
 // and in volts and sample codes, in the buffer's levels.
 void ComputeCodeThresholds(tWaveBuffer& buffer);
+
+// A low signal has edges only where somebody chose their levels.
+bool IsTooLowForEdges(const tMeasSource& source);
 
 }  // namespace orvista

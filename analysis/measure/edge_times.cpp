@@ -7,6 +7,7 @@
 #include "analysis/edges/digital_edges.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
+#include "analysis/edges/thresholds.h"
 #include "analysis/measure/edges.h"
 #include "runtime/platform_profile.h"
 
@@ -45,7 +46,7 @@ eMeasStatus MeasFrequency(tMeasContext& context) {
     result.resolution *= result.value / (period + interval);
     result.unit = eBaseUnits::hertz;
     const double limit =
-        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.digitalEdges ? 6 : kFewestSamples) * interval));
+        std::min(2e6 * PlatformProfile().bandwidthMHz, 1 / ((source.IsDigital() ? 6 : kFewestSamples) * interval));
     if (static_cast<float>(result.value) <= static_cast<float>(limit)) return eMeasStatus::ok;
     result.value = limit;
     result.resolution = 0.1 * limit;
@@ -154,7 +155,8 @@ eMeasStatus MeasDutyCycle(tMeasContext& context) {
 double ShortestEdge(const tMeasSource& source, double seen) {
     const tWaveLevels& levels = source.buffer->levels;
     const double amplitude = levels.mTopCode - levels.mBaseCode, step = source.buffer->time.interval;
-    const double part = amplitude > 0 ? (source.upperThreshold - source.lowerThreshold) / amplitude : 0;
+    const tThresholdCodes thresholds = ThresholdCodesOf(source);
+    const double part = amplitude > 0 ? (thresholds.upper - thresholds.lower) / amplitude : 0;
     const bool isShort = source.missesEdges || seen < 2.5 * step;
     return std::max(0.625 * part * FrontEndRiseTime(), isShort ? seen + step : 0);
 }
@@ -164,7 +166,8 @@ eMeasStatus MeasTransition(tMeasContext& context) {
     if (const eMeasStatus status = FindEdges(context, 1, eBothClipped::measure); status != eMeasStatus::ok)
         return status;
     const tMeasSource& source = context.source1;
-    SetMarkersToLowerUpper(source, context.result);
+    context.result.y1 = source.buffer->levels.mLowerLevel;
+    context.result.y2 = source.buffer->levels.mUpperLevel;
     const tSourceEdge* edge = NearestEdge(source, rising);
     if (!edge) return eMeasStatus::noEdges;
     const tEdgeEnds ends = EndsOfEdge(source, *edge, rising);
@@ -242,7 +245,7 @@ eMeasStatus MeasPeriod(tMeasContext& context) {
         return status;
     const tMeasSource& source = context.source1;
     ReportTimeBetween(context, 0, 2);
-    const int samples = source.digitalEdges ? 4 : source.missesEdges ? kFewestSamples : 6;
+    const int samples = source.IsDigital() ? 4 : source.missesEdges ? kFewestSamples : 6;
     const double limit = std::max(FrontEndRiseTime(), samples * source.buffer->time.interval);
     return LimitFromBelow(context.result, limit);
 }

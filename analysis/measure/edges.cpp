@@ -8,6 +8,7 @@
 #include "analysis/core/measurement_support.h"
 #include "analysis/edges/edge_finder.h"
 #include "analysis/edges/levels.h"
+#include "analysis/edges/thresholds.h"
 #include "runtime/platform_profile.h"
 
 namespace orvista {
@@ -15,8 +16,8 @@ namespace orvista {
 eMeasStatus FindEdges(const tMeasContext& context, int wanted, eBothClipped whenClipped) {
     tMeasSource& source = context.source1;
     if (!EnsureEdgeList(source)) return eMeasStatus::aborted;
-    const bool isLow = SetMarkerToMiddle(source, context.result) == eMeasStatus::lowSignal;
-    if (isLow && !source.absoluteThresholds) return eMeasStatus::lowSignal;
+    if (IsTooLowForEdges(source)) return eMeasStatus::lowSignal;
+    context.result.y1 = source.buffer->levels.mMiddleLevel;
     const bool bothClipped = Has(source, madeOfClipped) || (Has(source, baseClipped) && Has(source, topClipped));
     if (whenClipped == eBothClipped::giveUp && bothClipped) return eMeasStatus::clipped;
     if (ThresholdsOutsideSignal(source)) return eMeasStatus::badThresholds;
@@ -155,7 +156,7 @@ eMeasStatus LimitFromBelow(tMeasResult& result, double limit) {
 }
 
 double ShortestPulse(const tMeasSource& source) {
-    const int samples = source.digitalEdges ? 2 : source.missesEdges ? kFewestSamples : 3;
+    const int samples = source.IsDigital() ? 2 : source.missesEdges ? kFewestSamples : 3;
     return std::max(FrontEndRiseTime() / 2, samples * source.buffer->time.interval);
 }
 

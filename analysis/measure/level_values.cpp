@@ -190,11 +190,11 @@ MEASUREMENT(base, MeasBase, "y1", levels | snapshot);
 MEASUREMENT(minimum, MeasMinimum, "y1", levels | spectrum | snapshot);
 MEASUREMENT(amplitude, MeasAmplitude, "y1 y2", levels | snapshot);
 MEASUREMENT(peakToPeak, MeasPeakToPeak, "y1 y2", levels | spectrum | snapshot);
-MEASUREMENT(outputRipple, MeasPeakToPeak, "y1 y2", levels);
+MEASUREMENT(outputRipple, MeasPeakToPeak, "y1 y2", levels | ofPower);
 MEASUREMENT(completeness, MeasCompleteness, "", samples | digital | onlyPrograms);
 MEASUREMENT(extinctionRatio, MeasExtinctionRatio, "x1 y1 x2 y2", samples | levels);
-MEASUREMENT(baseDual, MeasBaseDual, "y1", twoSources | levels);
-MEASUREMENT(amplitudeDual, MeasAmplitudeDual, "y1 y2", twoSources | levels);
-MEASUREMENT(peakToPeakDual, MeasPeakToPeakDual, "y1 y2", twoSources | levels);
+MEASUREMENT(baseDual, MeasBaseDual, "y1", twoSources | levels | ofProbe);
+MEASUREMENT(amplitudeDual, MeasAmplitudeDual, "y1 y2", twoSources | levels | ofProbe);
+MEASUREMENT(peakToPeakDual, MeasPeakToPeakDual, "y1 y2", twoSources | levels | ofProbe);
 
 }  // namespace orvista

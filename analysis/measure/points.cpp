@@ -135,11 +135,10 @@ eMeasStatus FindTimeOfEdge(tMeasSource& source, int number, tMeasResult& result)
         result.y1 = 0.5;
         return ReportCrossing(source, number, 0, result);
     }
-    ComputeThresholdCounts(source);
-    const bool isLow = SetMarkerToMiddle(source, result) == eMeasStatus::lowSignal;
-    if (isLow && !source.absoluteThresholds) return eMeasStatus::lowSignal;
+    if (IsTooLowForEdges(source)) return eMeasStatus::lowSignal;
+    result.y1 = source.buffer->levels.mMiddleLevel;
     if (ThresholdsOutsideSignal(source)) return eMeasStatus::badThresholds;
-    return ReportCrossing(source, number, source.middleThreshold, result);
+    return ReportCrossing(source, number, ThresholdCodesOf(source).middle, result);
 }
 
 }  // namespace orvista

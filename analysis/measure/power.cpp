@@ -306,21 +306,23 @@ eMeasStatus MeasCycleLoss(tMeasContext& context) {
 
 }  // namespace
 
-MEASUREMENT(powerFactor, MeasPowerFactor, "", twoSources | samples | levels);
-MEASUREMENT(realPower, MeasRealPower, "x1 y1 x2", samples | levels);
-MEASUREMENT(apparentPower, MeasApparentPower, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(reactivePower, MeasReactivePower, "", twoSources | samples | levels);
-MEASUREMENT(crestFactor, MeasCrestFactor, "", samples | levels);
-MEASUREMENT(phaseAngle, MeasPhaseAngle, "", twoSources | samples | levels);
-MEASUREMENT(inputPower, MeasInputPower, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(outputPower, MeasOutputPower, "", twoSources | samples | levels);
-MEASUREMENT(efficiency, MeasEfficiency, "", samples | levels);
-MEASUREMENT(peakCurrent, MeasPeakCurrent, "x1 y1", samples | levels);
-MEASUREMENT(settlingTime, MeasSettlingTime, "x1 y1 x2 y2", samples | levels);
-MEASUREMENT(turnOnTime, MeasSwitchTime<true>, "x1 y1 x2 y2", twoSources | samples | levels);
-MEASUREMENT(turnOffTime, MeasSwitchTime<false>, "x1 y1 x2 y2", twoSources | samples | levels);
-MEASUREMENT(switchingPower, (MeasSwitchingLoss<eMeasType::averageScreen, eBaseUnits::watt>), "x1 x2", samples | levels);
-MEASUREMENT(switchingEnergy, (MeasSwitchingLoss<eMeasType::areaScreen, eBaseUnits::joule>), "x1 x2", samples | levels);
-MEASUREMENT(switchingCyclePower, MeasCycleLoss, "x1 x2", twoSources | samples | levels);
+MEASUREMENT(powerFactor, MeasPowerFactor, "", twoSources | samples | levels | ofPower);
+MEASUREMENT(realPower, MeasRealPower, "x1 y1 x2", samples | levels | ofPower);
+MEASUREMENT(apparentPower, MeasApparentPower, "x1 y1 x2", twoSources | samples | levels | ofPower);
+MEASUREMENT(reactivePower, MeasReactivePower, "", twoSources | samples | levels | ofPower);
+MEASUREMENT(crestFactor, MeasCrestFactor, "", samples | levels | ofPower);
+MEASUREMENT(phaseAngle, MeasPhaseAngle, "", twoSources | samples | levels | ofPower);
+MEASUREMENT(inputPower, MeasInputPower, "x1 y1 x2", twoSources | samples | levels | ofPower);
+MEASUREMENT(outputPower, MeasOutputPower, "", twoSources | samples | levels | ofPower);
+MEASUREMENT(efficiency, MeasEfficiency, "", samples | levels | ofPower);
+MEASUREMENT(peakCurrent, MeasPeakCurrent, "x1 y1", samples | levels | ofPower);
+MEASUREMENT(settlingTime, MeasSettlingTime, "x1 y1 x2 y2", samples | levels | ofPower);
+MEASUREMENT(turnOnTime, MeasSwitchTime<true>, "x1 y1 x2 y2", twoSources | samples | levels | ofPower);
+MEASUREMENT(turnOffTime, MeasSwitchTime<false>, "x1 y1 x2 y2", twoSources | samples | levels | ofPower);
+MEASUREMENT(switchingPower, (MeasSwitchingLoss<eMeasType::averageScreen, eBaseUnits::watt>), "x1 x2",
+            samples | levels | ofPower);
+MEASUREMENT(switchingEnergy, (MeasSwitchingLoss<eMeasType::areaScreen, eBaseUnits::joule>), "x1 x2",
+            samples | levels | ofPower);
+MEASUREMENT(switchingCyclePower, MeasCycleLoss, "x1 x2", twoSources | samples | levels | ofPower);
 
 }  // namespace orvista

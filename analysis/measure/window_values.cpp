@@ -199,18 +199,20 @@ MEASUREMENT(rmsDc, Measure<rmsDc, plain>, "x1 y1 x2", samples | levels | onlyPro
 MEASUREMENT(rmsAcCycles, Measure<rmsAc, cycles>, "x1 y1 x2 y2", samples | levels | snapshot);
 MEASUREMENT(rmsAcScreen, Measure<rmsAc, screen>, "x1 y1 x2 y2", samples | levels | snapshot);
 MEASUREMENT(rmsAc, Measure<rmsAc, plain>, "x1 y1 x2 y2", samples | levels | onlyPrograms);
-MEASUREMENT(averageDualCycles, MeasureDual<average, cycles>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(averageDualScreen, MeasureDual<average, screen>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(averageDual, MeasureDual<average, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
-MEASUREMENT(areaDualCycles, MeasureDual<area, cycles>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(areaDualScreen, MeasureDual<area, screen>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(areaDual, MeasureDual<area, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
-MEASUREMENT(rmsDcDualCycles, MeasureDual<rmsDc, cycles>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(rmsDcDualScreen, MeasureDual<rmsDc, screen>, "x1 y1 x2", twoSources | samples | levels);
-MEASUREMENT(rmsDcDual, MeasureDual<rmsDc, plain>, "x1 y1 x2", twoSources | samples | levels | onlyPrograms);
-MEASUREMENT(rmsAcDualCycles, MeasureDual<rmsAc, cycles>, "x1 y1 x2 y2", twoSources | samples | levels);
-MEASUREMENT(rmsAcDualScreen, MeasureDual<rmsAc, screen>, "x1 y1 x2 y2", twoSources | samples | levels);
-MEASUREMENT(rmsAcDual, MeasureDual<rmsAc, plain>, "x1 y1 x2 y2", twoSources | samples | levels | onlyPrograms);
+MEASUREMENT(averageDualCycles, MeasureDual<average, cycles>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(averageDualScreen, MeasureDual<average, screen>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(averageDual, MeasureDual<average, plain>, "x1 y1 x2",
+            twoSources | samples | levels | ofProbe | onlyPrograms);
+MEASUREMENT(areaDualCycles, MeasureDual<area, cycles>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(areaDualScreen, MeasureDual<area, screen>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(areaDual, MeasureDual<area, plain>, "x1 y1 x2", twoSources | samples | levels | ofProbe | onlyPrograms);
+MEASUREMENT(rmsDcDualCycles, MeasureDual<rmsDc, cycles>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(rmsDcDualScreen, MeasureDual<rmsDc, screen>, "x1 y1 x2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(rmsDcDual, MeasureDual<rmsDc, plain>, "x1 y1 x2", twoSources | samples | levels | ofProbe | onlyPrograms);
+MEASUREMENT(rmsAcDualCycles, MeasureDual<rmsAc, cycles>, "x1 y1 x2 y2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(rmsAcDualScreen, MeasureDual<rmsAc, screen>, "x1 y1 x2 y2", twoSources | samples | levels | ofProbe);
+MEASUREMENT(rmsAcDual, MeasureDual<rmsAc, plain>, "x1 y1 x2 y2",
+            twoSources | samples | levels | ofProbe | onlyPrograms);
 MEASUREMENT(ratioCycles, MeasureRatio<cycles>, "x1 y1 x2 y2", twoSources | samples | levels, eBaseUnits::decibel);
 MEASUREMENT(ratioScreen, MeasureRatio<screen>, "x1 y1 x2 y2", twoSources | samples | levels, eBaseUnits::decibel);
 MEASUREMENT(ratio, MeasureRatio<plain>, "x1 y1 x2 y2", twoSources | samples | levels | onlyPrograms,

@@ -14,19 +14,23 @@ namespace orvista::ctrl {
 namespace {
 
 using enum eMeasType;
+using namespace meas_traits;
 using tTypes = cSet<eMeasType>;
 
-constexpr tTypes kPowerTypes = tTypes::Range(powerFactor, switchingCyclePower);
-constexpr tTypes kDualTypes = tTypes::Range(areaDualCycles, baseDual);
 // The analysis takes them of digital channels, too, but no menu and no command does.
 constexpr tTypes kAnalogOnly{completeness, delay, phase};
+
+bool HasTrait(eMeasType type, unsigned trait) {
+    const tMeasRow* row = FindMeasRow(type);
+    return row && row->Has(trait);
+}
 
 // Those that the instrument can do at all.
 tTypes WorkingTypes() {
     tTypes types = (MeasurableTypes() | tTypes{counter, snapshotAll}) - tTypes{extinctionRatio};
     if (!PlatformProfile().IsFourChannel()) types = types - tTypes{inputPower, outputPower, efficiency};
-    if (!BuildVariant().hasLaterMeasurements) types = types - kDualTypes - tTypes{bitRate};
-    return pwrState ? types : types - kPowerTypes;
+    if (!BuildVariant().hasLaterMeasurements) types = types - MeasTypesWith(ofProbe) - tTypes{bitRate};
+    return pwrState ? types : types - MeasTypesWith(ofPower);
 }
 
 }  // namespace
@@ -35,28 +39,27 @@ tTypes TypesFor(eChanId source, eMeasClient client) {
     if (source == eChanId::none) return {};
     if (source == eChanId::ext) return {counter};
     tTypes types = WorkingTypes();
-    if (client == eMeasClient::panel) types = types - MeasTypesWith(meas_traits::onlyPrograms) - kPowerTypes;
+    if (client == eMeasClient::panel) types = types - MeasTypesWith(onlyPrograms | ofPower);
     const bool isFunction = kFunctions.IsMember(source);
-    if (isFunction && funcOp[IndexInKind(source)] == eFiltType::fft) types &= MeasTypesWith(meas_traits::spectrum);
-    if (kDigitalBits.IsMember(source)) types &= MeasTypesWith(meas_traits::digital) - kAnalogOnly;
+    if (isFunction && funcOp[IndexInKind(source)] == eFiltType::fft) types &= MeasTypesWith(spectrum);
+    if (kDigitalBits.IsMember(source)) types &= MeasTypesWith(digital) - kAnalogOnly;
     tTypes without;
     if (isFunction || kReferences.IsMember(source) || trigMode == eTrigMode::tv) without.Add(counter);
-    if (source != tesselProbeA1Src && source != tesselProbeB1Src) without |= kDualTypes;
+    if (source != tesselProbeA1Src && source != tesselProbeB1Src) without |= MeasTypesWith(ofProbe);
     if (timeMode == eTimeMode::xy) without |= {timeOfMaximum, timeOfMinimum};
     return types - without;
 }
 
 bool IsPowerType(eMeasType type) {
-    return kPowerTypes.IsMember(type);
+    return HasTrait(type, ofPower);
 }
 
 bool TakesTwoSources(eMeasType type) {
-    const tMeasRow* row = FindMeasRow(type);
-    return row && row->Has(meas_traits::twoSources);
+    return HasTrait(type, twoSources);
 }
 
 bool IsDualType(eMeasType type) {
-    return kDualTypes.IsMember(type);
+    return HasTrait(type, ofProbe);
 }
 
 eChanId OtherSideOfProbe(eChanId first) {
@@ -71,7 +74,7 @@ bool FitTogether(eMeasType type, eChanId first, eChanId second, eMeasClient clie
 }
 
 tTypes SnapshotTypes() {
-    return MeasTypesWith(meas_traits::snapshot);
+    return MeasTypesWith(snapshot);
 }
 
 }  // namespace orvista::ctrl

@@ -237,10 +237,8 @@ TEST_CASE("new thresholds take effect on the record that is there, also outside 
     CHECK(!ThresholdsOutsideSignal(source));
     CHECK(findEdge({eThresholdDef::absolute, 2.5, 2.6, 3}) == 0);
     CHECK(ThresholdsOutsideSignal(source));
-    tMeasResult result;
-    CHECK(SetMarkersToLowerUpper(source, result) == eMeasStatus::ok);
-    CHECK(result.y1 == 2.5);
-    CHECK(result.y2 == 3);
+    CHECK(record.buffer.levels.mLowerLevel == 2.5);
+    CHECK(record.buffer.levels.mUpperLevel == 3);
     SetThresholds(eChanId::ch1, {});
 }
 
