@@ -11,6 +11,7 @@
 #include "settings/marker/marker_controls.h"
 #include "settings/marker/results.h"
 #include "settings/marker/source_axes.h"
+#include "settings/math/automatic_scale.h"
 #include "settings/math/math_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -30,19 +31,26 @@ bool IsSetByHand(const cCtrl& position) {
 struct tSeen {
     eChanId source = eChanId::none;
     tMarkerAxis axis;
+    bool hasPlaceAlone = false;  // on the screen, but no level: that comes with the function's scale
 };
 std::array<tSeen, 2> seenX, seenY;
 
 // On another axis a cursor stays at the same place of the screen; on its own one at the same time or level. Where a
 // measurement puts it for a while changes nothing of that.
-void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& axis) {
+void Follow(cF64Ctrl& position, tSeen& seen, eChanId source, const tMarkerAxis& axis, bool isAxisKnown = true) {
     if (source == eChanId::none) return position.SetRange(-DBL_MAX, DBL_MAX);
     position.SetFormat(axis.unit);
     position.SetLimits(axis.limits);
+    if (!isAxisKnown) position.SetRange(-DBL_MAX, DBL_MAX);
     if (markerMode == eMarkerMode::measurement) return;
-    const bool moved = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
-    if (moved && !position.WasSet()) position.Request(axis.At(seen.axis.FractionOf(position.Requested())));
-    seen = {source, axis};
+    const bool isOther = axis.unit != seen.axis.unit || (source != seen.source && !(axis == seen.axis));
+    const bool moves = (isOther || seen.hasPlaceAlone) && !position.WasSet();
+    if (moves) position.Request(axis.At(seen.axis.FractionOf(position.Requested())));
+    seen = {source, axis, !isAxisKnown && (moves || (position.WasSet() && !IsSetByHand(position)))};
+}
+
+bool HasKnownScale(eChanId source) {
+    return !kFunctions.IsMember(source) || !IsScaleUnknown(IndexInKind(source));
 }
 
 // Zoomed, the knob steps by the pixels of the window in which the cursor is.
@@ -68,7 +76,7 @@ void AdjMarkerY(cCtrl& control) {
     const int marker = &control == &marker1Y ? 0 : 1;
     cF64Ctrl& position = marker == 0 ? marker1Y : marker2Y;
     const eChanId source = marker == 0 ? marker1Src : marker2Src;
-    Follow(position, seenY[marker], source, GetMarkerSourceAxes(source).y);
+    Follow(position, seenY[marker], source, GetMarkerSourceAxes(source).y, HasKnownScale(source));
     if (markerMode == eMarkerMode::measurement || markerMode == eMarkerMode::trackWaveform)
         position.Pin(MarkerAnalyzerResults().Of(marker).y);
     else if (kDigitalBits.IsMember(source))
@@ -133,8 +141,8 @@ void EffMarkerDfltLocation(cCtrl&) {
     marker1X.Set(axes.x.At(0.2), quiet);
     marker2X.Set(axes.x.At(0.8), quiet);
     if (!isManual || marker1Src.IsEmpty()) return;
-    marker1Y.Set(axes.y.At(0.25), quiet);
-    marker2Y.Set(axes.y.At(0.75), quiet);
+    marker1Y.Set(axes.y.At(0.25), quiet | byPartner);
+    marker2Y.Set(axes.y.At(0.75), quiet | byPartner);
 }
 
 // --- Differences
@@ -188,7 +196,8 @@ void KeepCursorsOn(eChanId trace, double factor, double shift) {
     const bool isXy = timeMode == eTimeMode::xy;
     for (const int marker : {0, 1}) {
         if (isXy && trace == eChanId::ch1) keep(marker == 0 ? marker1X : marker2X, seenX[marker]);
-        if (trace == (isXy ? eChanId::ch2 : seenY[marker].source)) keep(marker == 0 ? marker1Y : marker2Y, seenY[marker]);
+        if (trace == (isXy ? eChanId::ch2 : seenY[marker].source))
+            keep(marker == 0 ? marker1Y : marker2Y, seenY[marker]);
     }
     if (trace != seenY[0].source) return;
     markerYRatioStart.Convert(convert);

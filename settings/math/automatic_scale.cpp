@@ -1,7 +1,6 @@
 #include "settings/math/automatic_scale.h"
 
 #include <array>
-#include <utility>
 
 #include "controls/engine.h"
 #include "settings/math/math_controls.h"
@@ -11,9 +10,12 @@ namespace orvista::ctrl {
 
 namespace {
 
+// Chosen: by a computation; for now: on a stopped instrument. Given: by somebody, behind the last choice.
+enum class eScale { chosen, chosenForNow, given, unknown };
+
 struct tOpen {
-    bool scale = false, cutoff = false;
-    bool isScaleGiven = false;  // by somebody, behind the last choice
+    eScale scale = eScale::chosen;
+    bool cutoff = false;
 };
 std::array<tOpen, 4> gOpen;
 bool gTakingOver = false;
@@ -23,9 +25,7 @@ constexpr eSetFlag byRoutine = quiet | byPartner;
 }  // namespace
 
 void LeaveScaleOpen(int function) {
-    tOpen& open = gOpen.at(std::size_t(function));
-    open.scale = true;
-    open.isScaleGiven = false;
+    gOpen.at(std::size_t(function)).scale = eScale::unknown;
     funcInstall[function].Mark();
 }
 void LeaveCutoffOpen(int function) {
@@ -33,7 +33,11 @@ void LeaveCutoffOpen(int function) {
     funcInstall[function].Mark();
 }
 bool IsScaleOpen(int function) {
-    return gOpen.at(std::size_t(function)).scale;
+    const eScale scale = gOpen.at(std::size_t(function)).scale;
+    return scale == eScale::unknown || scale == eScale::chosenForNow;
+}
+bool IsScaleUnknown(int function) {
+    return gOpen.at(std::size_t(function)).scale == eScale::unknown;
 }
 bool IsCutoffOpen(int function) {
     return gOpen.at(std::size_t(function)).cutoff;
@@ -46,16 +50,16 @@ void ChooseOpenScales() {
 
 void ChooseScaleForTimebase() {
     constexpr cSet<eFiltType> ofTime{eFiltType::differentiate, eFiltType::integrate};
-    const bool isChosen = !gOpen[0].isScaleGiven && !CtrlSys().recalling;
+    const bool isChosen = gOpen[0].scale != eScale::given && !CtrlSys().recalling;
     if (isChosen && ofTime.IsMember(funcOp[0])) LeaveScaleOpen(0);
 }
 
 void NoteScaleSet(const cCtrl& scaleOrOffset) {
-    tOpen& open = gOpen.at(std::size_t(scaleOrOffset.Unit()));
+    const int function = scaleOrOffset.Unit();
     const bool isGiven = CtrlSys().recalling || (scaleOrOffset.WasSet() && !scaleOrOffset.Is(byPartner));
     if (!isGiven || CtrlSys().recallingDefault) return;
-    open.isScaleGiven = true;
-    if (std::exchange(open.scale, false)) funcInstall[scaleOrOffset.Unit()].Mark();
+    if (IsScaleOpen(function)) funcInstall[function].Mark();
+    gOpen.at(std::size_t(function)).scale = eScale::given;
 }
 
 void NoteCutoffSet(const cCtrl& cutoff) {
@@ -70,7 +74,7 @@ void TakeOverChoice(int function, const tMathChoice& chosen) {
     tOpen& open = gOpen.at(std::size_t(function));
     if (chosen.scale) {
         constexpr int divisions = 8;
-        open.scale = !IsAcqRunning();
+        open.scale = IsAcqRunning() ? eScale::chosen : eScale::chosenForNow;
         funcScale[function].Set(chosen.range / divisions, byRoutine);
         funcOffset[function].Set(chosen.reference, byRoutine);
     }

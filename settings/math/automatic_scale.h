@@ -11,8 +11,9 @@ namespace orvista::ctrl {
 void LeaveScaleOpen(int function);
 void LeaveCutoffOpen(int function);
 bool IsScaleOpen(int function);
-void ChooseOpenScales();        // a run begins
-void ChooseScaleForTimebase();  // how steep a slope is, and how large an integral, depends on what the screen shows
+bool IsScaleUnknown(int function);  // nobody has chosen it yet
+void ChooseOpenScales();            // a run begins
+void ChooseScaleForTimebase();      // how steep a slope is, and how large an integral, depends on what the screen shows
 bool IsCutoffOpen(int function);
 
 // From limits routines: the setting was given a value, which counts unless a routine or a computation did it.

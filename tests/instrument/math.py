@@ -101,6 +101,19 @@ class Math(InstrumentTest):
         self.scpi.ask(":FUNCtion:SCALe 2;:DIGitize;*OPC?")
         self.assertEqual(self.scpi.number(":FUNCtion:SCALe?"), 2)
 
+    def test_cursors_before_the_scale(self):
+        """They stand at a quarter of the screen, or at the level that somebody gave them."""
+        for operation in "FFT", "INTegrate":
+            for levels, set_them in (None, ""), ([-20, -80], ";:MARKer:Y1Position -20;Y2Position -80"):
+                with self.subTest(operation, levels=levels):
+                    self.scpi.send("*RST")
+                    self.scpi.ask(f":STOP;:FUNCtion:OPERation {operation};:FUNCtion:DISPlay ON;"
+                                  f":MARKer:MODE MANual;:MARKer:X1Y1 FUNCtion{set_them};:DIGitize;*OPC?")
+                    scale, offset = (self.scpi.number(f":FUNCtion:{name}?") for name in ("SCALe", "OFFSet"))
+                    self.assertNotEqual(scale, 1)
+                    for marker, expected in zip((1, 2), levels or [offset - 2 * scale, offset + 2 * scale]):
+                        self.assertAlmostEqual(self.scpi.number(f":MARKer:Y{marker}Position?"), expected)
+
     def test_nested(self):
         """The spectrum of a product has the sum and the difference of the frequencies."""
         self.scpi.send(":FUNCtion:GOFT:OPERation MULTiply")
