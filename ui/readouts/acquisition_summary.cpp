@@ -1,7 +1,8 @@
-// The panel that tells how the instrument acquires: mode, sample rate, and the segment or else the record's length.
-// The voltmeter takes its place.
+// The panel that tells how the instrument acquires: mode, sample rate, also that of digital channels beside analog
+// ones, and the segment or else the record's length. The voltmeter takes its place.
 
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/channel/channel_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "ui/readouts/readout_drawing.h"
 #include "ui/views/layout.h"
@@ -12,7 +13,7 @@ namespace {
 
 using namespace ctrl;
 
-constexpr tMenuText title{"Acquisition"}, segment{"Segment"};
+constexpr tMenuText title{"Acquisition"}, segment{"Segment"}, digital{"Digital"};
 
 std::string ModeText() {
     constexpr tMenuText normal{"Normal"}, peak{"Peak Detect"}, high{"High Resolution"};
@@ -29,31 +30,38 @@ std::string ModeText() {
     return MenuText(normal);
 }
 
-void DrawAcquisition(View& view) {
-    constexpr int lineHeight = 20;
-    const Rect inner = DrawPanel(view.area, MenuText(title));
-    const auto draw = [&](int number, const std::string& text) {
-        const int top = inner.top + 5 + number * lineHeight;
-        DrawCentred(text, {inner.left, inner.right, top + 15, top}, ink::text);
-    };
-    draw(0, ModeText());
-    const bool hasSource = dataSampleRate > 0;
-    if (hasSource) draw(1, dataSampleRate.FormatValue(readoutText, 3));
-    if (segmentedState == eSegmentedMode::off) {
-        if (hasSource) draw(2, acqPoints.FormatValue(readoutText, 4));
-        return;
-    }
+std::string SegmentText() {
     const int count = runMode == eRunMode::stopped ? acqSegments : wantedSegments;
-    draw(2,
-         MenuText(segment) + ": " + std::to_string(std::min(indexSegment.Get(), count)) + "/" + std::to_string(count));
+    return MenuText(segment) + ": " + std::to_string(std::min(indexSegment.Get(), count)) + "/" + std::to_string(count);
+}
+
+std::vector<std::string> Lines() {
+    const bool hasSource = dataSampleRate > 0, isSegmented = segmentedState != eSegmentedMode::off;
+    const bool hasAnalog = !(SignalSources().displayed.Get() & kAnalogSources).IsEmpty();
+    std::vector<std::string> lines{ModeText(), hasSource ? dataSampleRate.FormatValue(readoutText, 3) : ""};
+    if (digitalSampleRate > 0 && hasAnalog)
+        lines.push_back(MenuText(digital) + ": " + digitalSampleRate.FormatValue(readoutText, 3));
+    lines.push_back(isSegmented ? SegmentText() : hasSource ? acqPoints.FormatValue(readoutText, 4) : "");
+    return lines;
+}
+
+void DrawAcquisition(View& view) {
+    const Rect inner = DrawPanel(view.area, MenuText(title));
+    const std::vector<std::string> lines = Lines();
+    const int pitch = lines.size() > 3 ? 18 : 20;
+    int top = inner.top + (lines.size() > 3 ? 2 : 5);
+    for (const std::string& line : lines) {
+        DrawCentred(line, {inner.left, inner.right, top + 15, top}, ink::text);
+        top += pitch;
+    }
 }
 
 const cRule isShown = rules::Is(dvmsState, eState::off);
 View acquisitionView{.area = layout::acquisitionPanel,
                      .rule = &isShown,
                      .draw = DrawAcquisition,
-                     .reads = {&acqMode, &avgCount, &dataSampleRate, &acqPoints, &segmentedState, &indexSegment,
-                               &acqSegments, &wantedSegments, &runMode}};
+                     .reads = {&acqMode, &avgCount, &dataSampleRate, &digitalSampleRate, &chanOn, &acqPoints,
+                               &segmentedState, &indexSegment, &acqSegments, &wantedSegments, &runMode}};
 const cViewList views{&acquisitionView};
 
 }  // namespace
