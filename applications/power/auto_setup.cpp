@@ -209,7 +209,8 @@ void SetUpFunction(int function, eFiltType op, eChanId source1, eChanId source2)
 
 bool AddMeasurements(std::initializer_list<tMeasDefinition> measurements) {
     for (const tMeasDefinition& measurement : measurements)
-        if (!AddMeasurement(measurement)) return Fail(eMessage::noAcquisition);
+        if (!AddMeasurement(measurement))
+            return Fail(measEnable ? eMessage::noAcquisition : eMessage::quickMeasureNotAvailable);
     Put(measMode, eMeasMode::quickMeasure);
     Put(displayMeasStats, eState::on);
     ResolveCtrlSys();

@@ -67,6 +67,7 @@ void AdjNextMeasSlope(cCtrl& control) {
 }
 
 void EffMeasAll(cCtrl&) {
+    if (!measEnable) return hooks::showMessage({.id = eMessage::quickMeasureNotAvailable});
     const eChanId source = nextMeasSrc1;
     const cSet<eMeasType> types =
         source == eChanId::none ? cSet<eMeasType>{} : SnapshotTypes() & TypesFor(source, eMeasClient::panel);

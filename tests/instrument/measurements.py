@@ -211,9 +211,10 @@ class Measurements(InstrumentTest):
         self.scpi.send(":MEASure:ENABle OFF")
         self.addCleanup(self.scpi.ask, ":MEASure:ENABle ON;*OPC?")
         self.assertEqual(self.ask("VPP?"), NONE)
-        self.scpi.send(":MEASure:VPP CHANnel1")
+        self.scpi.send(":MEASure:VPP CHANnel1;:MEASure:ALL")
+        self.scpi.ask(":CHANnel2:DISPlay ON;:POWer:ENABle ON;QUALity:APPLy;*OPC?")
         errors = self.scpi.errors()
-        self.assertEqual(errors, ['-221,"Settings conflict;Measuring is locked: :MEASure:ENABle ON"'] * 2)
+        self.assertEqual(errors, ['-221,"Settings conflict;Measuring is locked: :MEASure:ENABle ON"'] * 4)
 
 
 if __name__ == "__main__":

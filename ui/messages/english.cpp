@@ -168,7 +168,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::levelsPreset, note, "Low {1}, high {2}."},
     {eMessage::ttlInto50Ohm, note, "Into 50 ohm: low 0 V, high 2.5 V."},
     {eMessage::printerSetupRuns, note, "Printer setup is running. {1} is next."},
-    {eMessage::quickMeasureNotAvailable, settingsConflict, "Measurements are not available."},
+    {eMessage::quickMeasureNotAvailable, settingsConflict, "Measuring is locked: :MEASure:ENABle ON"},
     {eMessage::newWaveform, note, "New waveform."},
     {eMessage::nothingToStore, noData, "Nothing to store."},
     {eMessage::stored, note, "Stored."},

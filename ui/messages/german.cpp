@@ -169,7 +169,7 @@ constexpr tMessageText messages[] = {
     {eMessage::levelsPreset, "Low {1}, High {2}."},
     {eMessage::ttlInto50Ohm, "An 50 Ohm: Low 0 V, High 2,5 V."},
     {eMessage::printerSetupRuns, "Ein Drucker wird gerade eingerichtet. {1} ist der nächste."},
-    {eMessage::quickMeasureNotAvailable, "Messungen sind nicht möglich."},
+    {eMessage::quickMeasureNotAvailable, "Messungen sind gesperrt: :MEASure:ENABle ON"},
     {eMessage::newWaveform, "Neue Kurve."},
     {eMessage::nothingToStore, "Nichts zu speichern."},
     {eMessage::stored, "Gespeichert."},
