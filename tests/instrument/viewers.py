@@ -30,8 +30,9 @@ class Viewer:
         self.socket.sendall(b"RFB 003.008\n")
         self.stream.read(self.stream.read(1)[0])
         self.socket.sendall(b"\1\1")  # no password, shared
-        assert struct.unpack(">IHH16xI", self.stream.read(28))[:3] == (0, WIDTH, HEIGHT)
-        self.stream.read(len("Orvista"))
+        result, width, height, length = struct.unpack(">IHH16xI", self.stream.read(28))
+        assert (result, width, height) == (0, WIDTH, HEIGHT)
+        self.title = self.stream.read(length).decode()
         self.socket.sendall(struct.pack(">BxHi", 2, 1, 0))
 
     def request(self, only_changes=True):
@@ -115,6 +116,7 @@ class Viewers(unittest.TestCase):
 
     def test_mouse_and_keyboard(self):
         viewer = self.viewer()
+        self.assertIn(self.scpi.ask("*IDN?").split(",")[2], viewer.title)
         viewer.key(CONTROL, True)  # what is typed with it isn't for the instrument
         viewer.type("3")
         viewer.key(CONTROL, False)

@@ -15,6 +15,7 @@
 #include "runtime/debug_output.h"
 #include "runtime/external_process.h"
 #include "runtime/file_system.h"
+#include "runtime/lan/lan_configuration.h"
 #include "runtime/os_sync.h"
 #include "runtime/os_threads.h"
 #include "runtime/platform_profile.h"
@@ -130,6 +131,7 @@ private:
 
 void cRemotePanel::Serve() {
     if (!Os::WaitForEvent(Os::eEvent::userInterfaceUp)) return;
+    mManager.Describe(GetLanConfiguration().serviceName);
     mServer.Start();
     mBridge.Start();
     while (!Os::StopRequested()) {

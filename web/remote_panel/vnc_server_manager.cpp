@@ -5,7 +5,6 @@
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/screen/screen_snapshot.h"
-#include "settings/lan/lan_controls.h"
 
 namespace orvista {
 
@@ -19,8 +18,6 @@ cVncServerManager::cVncServerManager(const std::string& instance)
     mEvents->Init();
     mControl->Init();
     mData->size = sizeof(tSharedData);
-    const std::string description = ctrl::mdnsDescription.Get();
-    (description.empty() ? "Orvista" : description).copy(mData->description.data(), mData->description.size() - 1);
     mData->width = screenWidth;
     mData->height = screenHeight;
     mData->bitsPerPixel = 8;
@@ -28,6 +25,10 @@ cVncServerManager::cVncServerManager(const std::string& instance)
     mData->colours = static_cast<std::uint32_t>(mData->colourMap.size());
     mData->hasColourMap = 1;
     mData->frameBytes = static_cast<std::uint32_t>(mData->frame.size());
+}
+
+void cVncServerManager::Describe(const std::string& instrument) {
+    instrument.copy(mData->description.data(), mData->description.size() - 1);
 }
 
 // Filling the traces' grades counts as a change of colours, too.

@@ -18,7 +18,8 @@ public:
     std::optional<vnc::tEvent> Receive(std::chrono::milliseconds limit) { return mEvents->Receive(limit); }
     void WakeReceiver() { mEvents->Wake(); }
 
-    void CopyScreen();  // and tells the server
+    void Describe(const std::string& instrument);  // before the server starts
+    void CopyScreen();                             // and tells the server
     void Send(const vnc::tControlMessage& message);
 
 private:
