@@ -9,7 +9,7 @@ from scope import PATIENCE, InstrumentTest, wait_until
 
 LAN_INFO, IDENTIFY, CONFIGURE, PASSWORD, CHECK, SAVE, CHOICES, RECALL = 2, 3, 7, 9, 10, 11, 12, 13
 # By their places in the list of formats.
-SETUP, PNG, CSV, ASCII_XY, KIV, BINARY = 0, 7, 8, 12, 15, 16
+SETUP, MASK, PNG, CSV, ASCII_XY, KIV, BINARY = 0, 1, 7, 8, 12, 15, 16
 
 
 class Peer:
@@ -87,6 +87,10 @@ class WebRequests(InstrumentTest):
         for _ in range(50):  # whoever has read one file to its end gets the next one
             self.peer.file(SAVE, CSV, 100)
         self.assertEqual(self.peer.ask(CHECK, KIV | 6 << 8), (4, 0))  # SPI needs a third signal
+        self.assertEqual(self.peer.ask(SAVE, MASK), (6, 0))  # there is none yet
+        self.scpi.ask(":MTESt:ENABle ON;:MTESt:AMASk:CREate;*OPC?")
+        self.assertEqual(self.peer.file(SAVE, MASK)[:9], b"MASK_FILE")
+        self.scpi.ask(":MTESt:ENABle OFF;*OPC?")
         names = self.peer.text(CHECK, ASCII_XY)
         self.assertEqual(names.split(","), ["1", "2"])
         self.assertNotEqual(self.peer.file(SAVE, ASCII_XY | 1 << 24), self.peer.file(SAVE, ASCII_XY | 2 << 24))

@@ -1,5 +1,6 @@
 // Files that the pages save and recall, and what can be chosen for them.
 
+#include "applications/mask_test/mask_test.h"
 #include "controls/engine.h"
 #include "runtime/file_system.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -70,11 +71,9 @@ eResult Check(const tSaveChoice& choice) {
     if (!FindEntry(Values(choice.format), int(choice.format))) return eResult::formatNotAllowed;
     const tFileFormat& format = FormatOf(choice.format);
     if (!format.IsSaved()) return eResult::formatNotAllowed;
-    if (!AvailableFormats().IsMember(choice.format) && format.onPanel) {
-        return choice.format == eSaveFormatId::lister ? eResult::noLister
-               : choice.format == eSaveFormatId::mask ? eResult::noMask
-                                                      : eResult::formatNotAllowed;
-    }
+    if (!AvailableFormats().IsMember(choice.format) && format.onPanel)
+        return choice.format == eSaveFormatId::lister ? eResult::noLister : eResult::formatNotAllowed;
+    if (choice.format == eSaveFormatId::mask && MaskTest().Regions().empty()) return eResult::noMask;
     if (choice.format == eSaveFormatId::kiv && !KivFormatsOfShown().IsMember(choice.kiv))
         return eResult::kivFormatNotAllowed;
     if (format.kind == eFileKind::waveforms && GetShownWaveforms(true).empty()) return eResult::noSource;
