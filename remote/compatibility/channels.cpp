@@ -46,12 +46,19 @@ Happening SetAndKeepOffset(RemoteCall& call) {
 
 // --- Bandwidth and unit
 
-constexpr Word bandwidthWords[] = {{"TWEnty", int(eBwLimit::on)}, {"FULl", int(eBwLimit::off)}};
+// Of the limits in between this instrument has none: they leave its own as it is.
+constexpr int noLimitHere = -1;
+constexpr Word bandwidthWords[] = {
+    {"TWEnty", int(eBwLimit::on)}, {"FULl", int(eBwLimit::off)}, {"HUNdred", noLimitHere}, {"ONEFifty", noLimitHere}};
 constexpr Word unitWords[] = {{"V", int(eBaseUnits::volt)}, {"A", int(eBaseUnits::ampere)}};
 
 template <auto& setting>
 Happening SetOfChannel(RemoteCall& call) {
     return SetSetting(setting[call.Suffix(0)], GivenNumber(call.Value(0)));
+}
+Happening SetBandwidth(RemoteCall& call) {
+    if (call.Value(0) != noLimitHere) return SetOfChannel<chanBwLimit>(call);
+    return chanBwLimit[call.Suffix(0)].IsPresent() ? success : hardwareMissing;
 }
 template <auto& setting, const auto& table>
 Happening OfChannel(RemoteCall& call) {
@@ -83,8 +90,7 @@ Happening IsShown(RemoteCall& call) {
 constexpr std::int16_t math = std::int16_t(eChanId::f1);
 
 constexpr CommandRow channelRows[] = {
-    {":CH<n>:BANdwidth", Set(SetOfChannel<chanBwLimit>, OneOf(bandwidthWords)),
-     Get(OfChannel<chanBwLimit, bandwidthWords>)},
+    {":CH<n>:BANdwidth", Set(SetBandwidth, OneOf(bandwidthWords)), Get(OfChannel<chanBwLimit, bandwidthWords>)},
     {":CH<n>:CONTROl", Ignored(Real | AnyWord), Get(AnswerOne)},
     {":CH<n>:COUPling", Control(chanCoupling)},
     {":CH<n>:DESKew", Control(chanSkew)},

@@ -136,20 +136,25 @@ Happening Width(RemoteCall& call) {
     return AnswerSetting(call, WidthSetting());
 }
 
-// The centre of the spectrum, in percents of all frequencies that the record has.
+// The centre of the spectrum, in percents of all frequencies that the record has; 0: there is none.
 double HighestFrequency() {
+    ResolveCtrlSys();
     return measSampleRate / 2;
 }
 Happening SetCentre(RemoteCall& call) {
-    const double frequency = std::clamp(call.Number(0), 0.0, 100.0) / 100 * HighestFrequency();
+    const double percent = std::clamp(call.Number(0), 0.0, 100.0), highest = HighestFrequency();
+    EmulatedSettings().spectrumCentre = percent;
+    if (highest == 0) return success;
+    const double frequency = percent / 100 * highest;
     const double roughly = RoundToResolution(frequency, funcFftSpan[0].GetLimits().resolution);
     funcFftCenter[0].Set(RoundToResolution(roughly, funcFftCenter[0].GetLimits().resolution), quiet);
     return success;
 }
 Happening Centre(RemoteCall& call) {
     constexpr double resolution = 0.001;
-    ResolveCtrlSys();
-    AnswerNumber(call, RoundToResolution(funcFftCenter[0] / HighestFrequency() * 100, resolution));
+    const double highest = HighestFrequency();
+    const double percent = highest > 0 ? funcFftCenter[0] / highest * 100 : EmulatedSettings().spectrumCentre;
+    AnswerNumber(call, RoundToResolution(percent, resolution));
     return success;
 }
 

@@ -50,6 +50,7 @@ struct tEmulatedSettings {
     eMathType mathType = eMathType::dual;
     std::array<tMathOperation, 4> mathOperations{{{}, {}, {}, {.type = eFiltType::fft}}};
     double variable1 = 0, variable2 = 0;
+    double spectrumCentre = 50;  // percent
     std::string horizontalUnit, verticalUnit;
 
     std::array<tMeasurementRecord, 5> measurements{};  // the first one is measured at once and never installed

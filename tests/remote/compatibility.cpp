@@ -65,6 +65,9 @@ TEST_CASE("What one language sets, the other one reads") {
          "2.0E-01;3.0E-01;FIFT;1"},
         {otherSets, "CH2:SCA 0.5", ":CHAN2:SCAL?;OFFS?", "5.0E-01;0.0E+00"},
         {ownSets, ":CHAN2:OFFS 1;PROB 10;IMP ONEM;BWL 1;UNIT AMP", "CH2:OFFS?;PRO?;BAN?;YUN?", "1.5E+01;1.0E+01;TWE;A"},
+        {otherSets, "CH2:BAN HUN", ":CHAN2:BWL?", "1"},  // it has no such limit
+        {ownSets, ":BLAN CHAN1;BLAN CHAN2", "MATH:HOR:POS?", "5.0E+01"},
+        {ownSets, ":VIEW CHAN1;VIEW CHAN2", "CH1:BAN?", "FUL"},
         {otherSets, "SEL:CH3 ON;MATH 1", ":VIEW? CHAN3;VIEW? FUNC", "1;1"},
         {ownSets, ":BLAN CHAN3;BLAN FUNC", "SEL:CH3?;MATH?;:SEL?", "0;0;Unimplemented"},
         {otherSets, "CURS:FUNC VBA;MOD IND;VBA:POSITION1 -1E-4;POSITION2 2E-4", ":MARK:MODE?;X1P?;X2P?",
@@ -125,7 +128,7 @@ TEST_CASE("The second language remembers, answers and refuses") {
         {":CHAN1:SCAL 1", "", -113},
         {"ACQ:MOD ENV", "", -224},
         {"ACQ:NUME 4", "", -113},
-        {"CH1:BAN HUN", "", -224},
+        {"CH1:BAN THI", "", -224},
         {"HOR:SCA 0", "", -224},
         {"DAT:STAR 5", "", 666},
         {"TRIG:A:PUL:SLEWR:SLEWR 0", "", -222},
