@@ -21,6 +21,8 @@ public:
             Renew();
             return std::string();
         });
+        if (board.Type().platform == Platform::tarnik)
+            board.OnStatus([this] { return std::string("reference=") + (mIsThere ? "on" : "off"); });
     }
 
 private:
