@@ -3,9 +3,12 @@
 
 #include <algorithm>
 
+#include "analysis/decode/packets.h"
 #include "runtime/text_utilities.h"
+#include "settings/measurement/installed_measurements.h"
 #include "settings/measurement/results.h"
 #include "storage/file_format.h"
+#include "storage/sample_writers/ascii_value_writers.h"
 #include "storage/saved_waveforms.h"
 
 namespace orvista {
@@ -16,8 +19,16 @@ public:
     explicit cPrintDvrAsciiXy(const tPrintRequest& request) : mRequest(request) {}
 
     bool Prepare() override {
-        if (mRequest.allSegments) mMeasurements = SegmentMeasurements();
-        return CopyShownWaveforms(mRequest, true, mWaveforms, &mPackets);
+        const bool isMeasured = ctrl::CountActiveMeas() > 0;
+        std::string measured;
+        const auto takeMore = [&](int segment, double timeTag) {
+            AppendPackets(timeTag);
+            if (isMeasured && segment > 0) measured += std::to_string(segment) + "," + MeasAnalyzerResults().Values();
+            return !mPackets.empty();
+        };
+        if (!CopyShownWaveforms(mRequest, true, mWaveforms, takeMore)) return false;
+        if (!measured.empty()) mMeasurements = "Segment," + MeasAnalyzerResults().Titles() + measured;
+        return true;
     }
 
     bool Write(cPrintIo& port) override {
@@ -26,10 +37,11 @@ public:
         const auto writeWaveform = [&](tSavedWaveform& waveform) {
             const bool isNewFile = waveform.segment <= 1;
             if (isNewFile && !(port.Open(waveform.name) && port.Write(Header(waveform)))) return false;
-            return output.Write(waveform, {.format = eTransferFormat::asciiXY,
-                                           .ascii = {.fixedWidth = false, .timeOffset = waveform.timeTag}});
+            const double offset = waveform.xUnit.first == eBaseUnits::second ? waveform.timeTag : 0;
+            return output.Write(
+                waveform, {.format = eTransferFormat::asciiXY, .ascii = {.fixedWidth = false, .timeOffset = offset}});
         };
-        const auto writePackets = [&](const tSavedPackets& packets) {
+        const auto writePackets = [&](const tPackets& packets) {
             return port.Open(packets.name) &&
                    port.Write("x-axis," + QuoteField(packets.name) + "\nsecond,\n" + packets.rows);
         };
@@ -37,15 +49,21 @@ public:
     }
 
 private:
-    // Their analysis has added one row for each segment.
-    static std::string SegmentMeasurements() {
-        const cMeasAnalyzerResults& results = MeasAnalyzerResults();
-        if (results.StatsRow(0).empty()) return {};
-        std::string text = "Segment," + results.StatsHeader();
-        int segment = 0;
-        for (std::string row; !(row = results.StatsRow(segment)).empty();)
-            text += std::to_string(++segment) + "," + row;
-        return text;
+    // Of a line of a serial bus: a row for each packet.
+    struct tPackets {
+        std::string name, rows;
+    };
+
+    // Behind those of the segments before.
+    void AppendPackets(double timeTag) {
+        const std::vector<tShownBusLine> lines = GetShownBusLines();
+        mPackets.resize(lines.size());
+        for (std::size_t i = 0; i < lines.size(); ++i) {
+            mPackets[i].name = lines[i].name;
+            const auto bus = GetDecodedBus(lines[i].bus);
+            mPackets[i].rows += ListPackets(bus->lines[static_cast<std::size_t>(lines[i].line)],
+                                            {.fixedWidth = false, .timeOffset = timeTag});
+        }
     }
 
     static std::string Header(const tSavedWaveform& waveform) {
@@ -60,7 +78,7 @@ private:
 
     const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mWaveforms;
-    std::vector<tSavedPackets> mPackets;
+    std::vector<tPackets> mPackets;
     std::string mMeasurements;
 };
 

@@ -103,7 +103,7 @@ tWaveformHeader HeaderOf(const tSavedWaveform& waveform, const std::string& fram
     header.count = readout.averages;
     const cDvrXAxis& axis = TimeDriver().Window(eWindow::main);
     header.xDisplayRange = static_cast<float>(axis.FullScale());
-    header.xDisplayOrigin = axis.LeftEdge();
+    header.xDisplayOrigin = axis.FromUnits(axis.ScrLeft());
     header.xIncrement = readout.xIncrement;
     header.xOrigin = readout.xOrigin;
     header.xUnits = UnitCode(waveform.xUnit);

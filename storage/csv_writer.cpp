@@ -44,6 +44,7 @@ struct tTable {
     std::size_t rows = 0;
     std::vector<tColumn> columns{};
 
+    bool OfSpectra() const { return xUnit.first == eBaseUnits::hertz; }
     double X(std::size_t row) const { return origin + static_cast<double>(row) * increment; }
     double TimeInRecord(std::size_t row) const { return X(row) - origin + start; }
 };
@@ -58,8 +59,8 @@ tTable MakeTable(bool ofSpectra, int rows, const tWaveTime& time) {
         end = time.End() - time.Start();
     } else {
         const cDvrXAxis& axis = TimeDriver().Window(eWindow::main);
-        table.origin = axis.LeftEdge();
-        end = axis.RightEdge();
+        table.origin = axis.FromUnits(axis.ScrLeft());  // where records begin, too
+        end = axis.FromUnits(axis.ScrRight());
     }
     table.increment = (end - table.origin) / static_cast<double>(table.rows);
     table.start = ctrl::timeMode == eTimeMode::xy ? time.Start() : table.origin;
@@ -139,8 +140,10 @@ public:
         std::string text;
         std::size_t done = 0, all = 0;
         for (const tTable& table : mTables) all += table.rows;
+        const tTable* above = nullptr;
         for (const tTable& table : mTables) {
-            if (&table == &mTables.front() || table.segment <= 1) AppendHeader(table, text);
+            if (!above || above->OfSpectra() != table.OfSpectra()) AppendHeader(table, text);
+            above = &table;
             for (std::size_t row = 0; row < table.rows; ++row, ++done) {
                 AppendRow(table, row, text);
                 if (done % rowsPerReport == 0 && !ContinueJob(static_cast<double>(done) / static_cast<double>(all)))
@@ -199,7 +202,8 @@ private:
 
     void AppendRow(const tTable& table, std::size_t row, std::string& text) const {
         const double resolution = ResolutionOf(table.increment);
-        text += FormatNumber(table.X(row) + table.timeTag, resolution, maxNumberDigits, resultText);
+        const double offset = table.OfSpectra() ? 0 : table.timeTag;
+        text += FormatNumber(table.X(row) + offset, resolution, maxNumberDigits, resultText);
         for (const tColumn& column : table.columns) {
             text += mSeparator;
             const double value = column.values[row];

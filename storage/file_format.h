@@ -31,6 +31,7 @@ struct tFileFormat {
     // How it is saved: by the spooler while the instrument goes on, or at once. Neither: no longer, or not here.
     tWriterFactory createWriter = nullptr;
     bool (*save)(const std::string& path) = nullptr;  // false with the thread's last file error
+    bool (*await)() = nullptr;                        // first, for programs: until it is what they would be answered
     bool onPanel = true;                              // false: only the web side offers it
     bool (*isAvailable)() = nullptr;                  // its settings stand in the dependencies of `saveFormat`
     std::string_view whyNot{};                        // it isn't available: for programs

@@ -2,6 +2,7 @@
 
 #include "analysis/power/harmonics_table.h"
 #include "runtime/file_system.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/power/power_controls.h"
 #include "storage/file_format.h"
 
@@ -13,6 +14,7 @@ const cFileFormat format(
      .kind = eFileKind::list,
      .extension = "csv",
      .save = [](const std::string& path) { return WriteWholeFile(path, ListerPwrResults().Table()->Text()); },
+     .await = ctrl::ResolveApplyAndRun,
      .isAvailable = [] { return ctrl::pwrState && ctrl::pwrAnalysisMode == ePwrAnls::harmonics; },
      .whyNot = "No harmonics are analysed"});
 

@@ -5,6 +5,7 @@
 #include "runtime/path_names.h"
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
+#include "settings/channel/sources.h"
 #include "settings/wfmmem/reference_routines.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "storage/file_error_messages.h"
@@ -22,16 +23,19 @@ public:
     }
 
     bool Prepare() override {
-        const bool isDone = ForEachSegment(mRequest, [this](int, double) {
-            std::vector<eChanId> sources;
-            if (mOfAll)
-                sources = GetShownWaveforms(true);
-            else if (!ctrl::wfmMemFileSaveSrc.IsEmpty())
-                sources = {ctrl::wfmMemFileSaveSrc};
-            for (const eChanId source : sources)
-                if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
-            return true;
-        });
+        const bool isDone = ForEachSegment(
+            mRequest,
+            [this](int, double) {
+                std::vector<eChanId> sources;
+                if (mOfAll)
+                    sources = GetShownWaveforms(true);
+                else if (!ctrl::wfmMemFileSaveSrc.IsEmpty())
+                    sources = {ctrl::wfmMemFileSaveSrc};
+                for (const eChanId source : sources)
+                    if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
+                return true;
+            },
+            mOfAll ? cSourceSet() : cSourceSet{ctrl::wfmMemFileSaveSrc});
         if (isDone && mWaveforms.empty()) SetLastFileError(eFileError::noData);
         return isDone && !mWaveforms.empty();
     }
@@ -84,6 +88,15 @@ const cServiceEntry service({
         },
 });
 
+// What somebody has called the signal; nothing where it has the name that it had from the first.
+std::string GivenLabel(const tStoredWaveform& waveform) {
+    std::string label = waveform.head.label;
+    std::erase_if(label, [](char c) { return c < ' ' || c > '~'; });
+    for (const eChanId source : kAnalogSources | kFunctions | kReferences)
+        if (label == ctrl::GetDefaultLabel(source)) return {};
+    return label;
+}
+
 // Nothing changes before the whole file has turned out good.
 bool RecallReference(const std::string& path) {
     const std::optional<tStoredWaveform> waveform = ReadHdf5(path);
@@ -96,6 +109,7 @@ bool RecallReference(const std::string& path) {
     if (!ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset},
                              SaveReference))
         return false;
+    if (const std::string label = GivenLabel(*waveform); !label.empty()) ctrl::wfmMemLabel[memory].Set(label, ctrl::quiet);
     ctrl::wfmMemSel.Set(ctrl::wfmMemLoadFileMemSel);
     return true;
 }
@@ -106,7 +120,7 @@ bool SaveToMemory(unsigned slot) {
     if (!ctrl::wfmMemSel.Allows(eWfmMemSel(slot))) return false;
     tReferenceRecord record;
     const auto copy = [&](int, double) { return record = CopyRecord(source), record.HasSamples(); };
-    if (ctrl::wfmMemFileSaveSrc.IsEmpty() || !ForEachSegment({.mayWait = true}, copy)) {
+    if (ctrl::wfmMemFileSaveSrc.IsEmpty() || !ForEachSegment({.mayWait = true}, copy, {source})) {
         SetLastFileError(eFileError::noData);
         ReportFileError();
     } else if (ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source),

@@ -81,7 +81,9 @@ std::string AnalogTable(const tSavedWaveform& waveform) {
 
 class cPrintDvrKiv : public cPrintDvr {
 public:
-    explicit cPrintDvrKiv(const tPrintRequest& request) : mRequest(request) {}
+    explicit cPrintDvrKiv(const tPrintRequest& request) : mRequest(request) {
+        mRequest.allSegments = false;  // a head can't tell two of them apart
+    }
 
     bool Prepare() override {
         std::vector<tSavedWaveform> all;
@@ -161,7 +163,7 @@ private:
         return rows;
     }
 
-    const tPrintRequest mRequest;
+    tPrintRequest mRequest;
     std::vector<tSavedWaveform> mAnalog, mPods;
     std::vector<const char*> mLines;  // of the bus that the file is made for
     std::string mPacked;

@@ -19,6 +19,7 @@ const cFileFormat format({.id = eSaveFormatId::lister,
                           .kind = eFileKind::list,
                           .extension = "csv",
                           .save = Save,
+                          .await = ctrl::AwaitList,
                           .isAvailable = [] { return ctrl::listerDisplay != eListerDisp::off; },
                           .whyNot = "The list isn't shown"});
 

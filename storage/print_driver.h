@@ -26,7 +26,7 @@ struct tPrintRequest {
     bool landscape = false;    // prints
     bool allSegments = false;  // data: of a segmented acquisition
     int points = 0;            // data: at most so many of each signal; 0: all
-    bool mayWait = false;      // for an acquisition, when there is none with the settings as they are
+    bool mayWait = false;      // a program's: of the record that its questions would be answered from
 };
 
 class cPrintDvr {

@@ -31,36 +31,24 @@ bool IsShown(eChanId source) {
                          : ctrl::IsSourceOn(source);
 }
 
-// False for a while after settings have changed, and as long as nothing has come since a new acquisition was ordered.
-bool HasRecords() {
-    return Orders().HasRecord() && std::ranges::all_of(GetShownWaveforms(false), [](eChanId source) {
-               const tWaveBuffer* record = GetSigWaveBuffer(source, eWaveType::screenMain);
-               return record && record->HasSamples();
-           });
+cSourceSet AllShown() {
+    cSourceSet shown = SignalSources().displayed.Get();
+    for (const tShownBusLine& line : GetShownBusLines()) shown.Add(eChanId::ser1 + line.bus);
+    return shown;
 }
 
-// The record that the screen shows holds still from now on.
-bool HaltWithRecord(bool mayWait) {
+// The trace that the user sees, whatever it was acquired for.
+bool HaltWithTrace() {
     HaltSigPath();
     ctrl::ResolveAndApply();
-    const bool isThere = !ctrl::IsAcqRunning()      ? RequestSigPathReprocess()
-                         : mayWait && !HasRecords() ? ctrl::ResolveApplyAndRun()
-                                                    : true;
-    if (ctrl::IsAcqRunning()) ComputeMath(), RunSoftwareDecode();  // the halt may have come before them
-    if (!isThere) SetLastFileError(eFileError::noData);
-    return isThere;
+    if (!ctrl::IsAcqRunning()) return RequestSigPathReprocess();
+    ComputeMath(), RunSoftwareDecode();  // the halt may have come before them
+    return true;
 }
 
-// Those of one acquisition behind those of the segments before.
-void AppendPackets(double timeTag, std::vector<tSavedPackets>& saved) {
-    const std::vector<tShownBusLine> lines = GetShownBusLines();
-    saved.resize(lines.size());
-    for (std::size_t i = 0; i < lines.size(); ++i) {
-        saved[i].name = lines[i].name;
-        const auto bus = GetDecodedBus(lines[i].bus);
-        saved[i].rows += ListPackets(bus->lines[static_cast<std::size_t>(lines[i].line)],
-                                     {.fixedWidth = false, .timeOffset = timeTag});
-    }
+// What a program would get as an answer.
+bool HaltWithRecord(const cSourceSet& sources) {
+    return ctrl::HoldReferences(sources) || ctrl::ResolveApplyAndRun();
 }
 
 // Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
@@ -137,10 +125,15 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
     return copy;
 }
 
-bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take) {
+bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take, const cSourceSet& wanted) {
     if (request.allSegments) StopWithSegments(request.mayWait);
     const int segments = ctrl::acqSegments;
-    if (!request.allSegments || segments < 1) return HaltWithRecord(request.mayWait) && take(0, 0);
+    if (!request.allSegments || segments < 1) {
+        const cSourceSet sources = wanted.IsEmpty() ? AllShown() : wanted;
+        const bool isThere = request.mayWait && !sources.IsEmpty() ? HaltWithRecord(sources) : HaltWithTrace();
+        if (!isThere) SetLastFileError(eFileError::noData);
+        return isThere && take(0, 0);
+    }
     const int selected = ctrl::indexSegment;
     bool goesOn = true;
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
@@ -155,7 +148,8 @@ bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int s
 }
 
 bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms,
-                        std::vector<tSavedPackets>* packets) {
+                        const tTakeSegment& takeMore) {
+    bool hasMore = false;
     const ePointsMode mode = ctrl::IsStoppedRecordViewable() ? ePointsMode::maximum : ePointsMode::normal;
     const bool isDone = ForEachSegment(request, [&](int segment, double timeTag) {
         for (const eChanId source : GetShownWaveforms(withBuses)) {
@@ -165,11 +159,11 @@ bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vecto
             copy->timeTag = timeTag;
             waveforms.push_back(std::move(*copy));
         }
-        if (packets) AppendPackets(timeTag, *packets);
+        if (takeMore && takeMore(segment, timeTag)) hasMore = true;
         return ContinueJob(0);
     });
     std::ranges::stable_sort(waveforms, {}, [](const tSavedWaveform& waveform) { return waveform.readout.source; });
-    const bool hasData = !waveforms.empty() || (packets && !packets->empty());
+    const bool hasData = !waveforms.empty() || hasMore;
     if (isDone && !hasData) SetLastFileError(eFileError::noData);
     return isDone && hasData;
 }

@@ -23,11 +23,6 @@ struct tSavedWaveform {
     std::vector<std::byte> samples{};  // all of the readout's
 };
 
-// Of a line of a serial bus: a row for each packet.
-struct tSavedPackets {
-    std::string name, rows;
-};
-
 // Those on the screen. Pods are named by their first channel.
 std::vector<eChanId> GetShownWaveforms(bool withBuses);
 std::string NameOfSaved(eChanId source);
@@ -45,13 +40,16 @@ std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode,
 std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int points = 0);
 
 // Shows one segment after the other and calls `take` with its number and time tag; once, with zeros, when only the
-// selected one is wanted. False as soon as `take` says so.
-bool ForEachSegment(const tPrintRequest& request, const std::function<bool(int segment, double timeTag)>& take);
+// selected one is wanted. False as soon as `take` says so, or with the thread's last file error when there is no record:
+// of all that is shown, or of these sources.
+using tTakeSegment = std::function<bool(int segment, double timeTag)>;
+bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take, const cSourceSet& wanted = {});
 
 // The samples of all shown signals, deep ones of a stopped instrument: all segments of the first signal, then those of
-// the next. And what is decoded of serial buses, where that is wanted. False with the thread's last file error.
+// the next. `takeMore` takes what else a format wants of each; true: there was something. False with the thread's last
+// file error.
 bool CopyShownWaveforms(const tPrintRequest& request, bool withBuses, std::vector<tSavedWaveform>& waveforms,
-                        std::vector<tSavedPackets>* packets = nullptr);
+                        const tTakeSegment& takeMore = {});
 
 // Writes them to the port and tells how far the job is.
 class cWaveformOutput {

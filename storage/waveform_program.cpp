@@ -168,7 +168,9 @@ std::optional<tStoredWaveform> ReadHdf5(const std::string& path) {
     std::memcpy(&waveform.head, content.data(), sizeof waveform.head);
     const auto samples = std::as_bytes(std::span(content)).subspan(sizeof waveform.head);
     waveform.samples.assign(samples.begin(), samples.end());
-    waveform.head.xUnit[sizeof waveform.head.xUnit - 1] = waveform.head.yUnit[sizeof waveform.head.yUnit - 1] = 0;
+    for (const std::span<char> text : {std::span<char>(waveform.head.label), std::span<char>(waveform.head.xUnit),
+                                       std::span<char>(waveform.head.yUnit)})
+        text.back() = 0;
     return waveform;
 }
 

@@ -14,8 +14,8 @@ class cAnalysisResults {
 public:
     virtual ~cAnalysisResults() = default;
 
-    // Installed measurements; definition->slot tells which. `counted`: it went into the statistics.
-    virtual void ReportMeasResults(const tMeasResult&, bool /*counted*/) {}
+    // Installed measurements; definition->slot tells which.
+    virtual void ReportMeasResults(const tMeasResult&) {}
     virtual void ReportMeasResultsComplete() {}
     virtual void DropStatistics() {}
     // The snapshot of all measurements of a source; definition->type tells which.

@@ -203,7 +203,7 @@ void cAnalyzer::MeasureInstalled() {
     for (const std::size_t i : order) {
         tMeasResult& result = mResults[i];
         if (counted && !IsCallback(mDefinitions[i].type)) UpdateMeasStatistics(result);
-        AnalysisResults().ReportMeasResults(result, counted);
+        AnalysisResults().ReportMeasResults(result);
     }
     AnalysisResults().ReportMeasResultsComplete();
 }
@@ -252,7 +252,7 @@ void cAnalyzer::ClearResults() {
         mResults[i].definition = &mDefinitions[i];
         mResults[i].status = eMeasStatus::noSignal;
         mResults[i].ClearMarkers();
-        AnalysisResults().ReportMeasResults(mResults[i], false);
+        AnalysisResults().ReportMeasResults(mResults[i]);
     }
     if (!mDefinitions.empty()) AnalysisResults().ReportMeasResultsComplete();
     if (mMarkers.kind == eMarkerKind::off) return;

@@ -8,7 +8,6 @@
 #include "remote/commands/shared_handlers.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
-#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "settings/display/lister.h"
 #include "storage/label_list.h"
@@ -43,9 +42,7 @@ Happening LabelList(RemoteCall& call) {
 // Of the record on the screen, read as the settings are now.
 Happening ListerData(RemoteCall& call) {
     if (listerDisplay == eListerDisp::off) return AnswerList(call, "");
-    const cAllSegments segments;
-    AwaitSegmentAnalysis();
-    if (!ResolveApplyAndRun()) return Happening::noData;
+    if (!AwaitList()) return Happening::noData;
     if (IsListedBusMissing()) hooks::showMessage({eMessage::busNotInRecord});
     return AnswerList(call, ListerResults().Text());
 }

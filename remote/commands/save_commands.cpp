@@ -31,14 +31,16 @@ constexpr std::string_view noFormat = "NONE";
 
 // --- Formats
 
+// Whether a file of just this name can be of the format.
+bool StandsFor(std::string_view extension, const tFileFormat& format) {
+    return !format.hasFilePerSignal && StrCaseCmp(format.extension, extension) == 0;
+}
+
 // The one of the kind that an extension stands for: the richer one of two bitmaps, which comes last.
 std::optional<eSaveFormatId> FormatWithExtension(std::string_view extension, eFileKind kind) {
     std::optional<eSaveFormatId> chosen;
-    for (const eSaveFormatId format : FormatsOfKind(kind)) {
-        const bool isRicher = !chosen || kind == eFileKind::image;
-        if (isRicher && saveFormat.Allows(format) && StrCaseCmp(FormatOf(format).extension, extension) == 0)
-            chosen = format;
-    }
+    for (const eSaveFormatId format : FormatsOfKind(kind))
+        if (saveFormat.Allows(format) && StandsFor(extension, FormatOf(format))) chosen = format;
     return chosen;
 }
 
@@ -76,7 +78,7 @@ Happening ChooseFormat(std::string_view name, eFileKind kind) {
     const std::string_view extension = SplitPath(name).extension;
     const tFileFormat& set = FormatOf(saveFormat);
     if (extension.empty()) return set.kind == kind ? success : settingsConflict;
-    if (set.kind == kind && StrCaseCmp(set.extension, extension) == 0) return success;
+    if (set.kind == kind && StandsFor(extension, set)) return success;
     const std::optional<eSaveFormatId> chosen = FormatWithExtension(extension, kind);
     if (!chosen) return RefusalBecause(fileNameError, "Its ending can be " + ExtensionsOf(kind));
     saveFormat.Set(*chosen);

@@ -13,6 +13,7 @@
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
@@ -163,6 +164,12 @@ void GotoListerRow(int row) {
 void FollowTraceInLister() {
     if (IsAcqRunning() || !listerLockToTime || listerDisplay == eListerDisp::off) return;
     ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
+}
+
+bool AwaitList() {
+    const cAllSegments segments;
+    AwaitSegmentAnalysis();
+    return ResolveApplyAndRun();
 }
 
 bool IsListedBusMissing() {

@@ -62,18 +62,12 @@ cMeasAnalyzerResults::cMeasAnalyzerResults() {
     mSlots.fill(Incomplete());
 }
 
-void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result, bool counted) {
+void cMeasAnalyzerResults::ReportMeasResults(const tMeasResult& result) {
     const int slot = result.definition->slot;
     if (slot < 0 || slot >= slots) return;
     if (slot == GetTrackedMeasSlot()) MarkerAnalyzerResults().ReportTrackedMeasResults(result);
     const std::scoped_lock lock(mLock);
     mSlots[slot] = Copy(result);
-    if (!counted) return;
-    tHistory& history = mHistories[slot];
-    history.type = result.definition->type;
-    history.unit = result.unit;
-    if (history.samples.size() == longestHistory) history.samples.pop_front();
-    history.samples.push_back({result.status, result.value, result.resolution});
 }
 
 void cMeasAnalyzerResults::ReportMeasResultsComplete() {
@@ -149,18 +143,13 @@ void cMeasAnalyzerResults::SetStatus(int slot, eMeasStatus status) {
 void cMeasAnalyzerResults::MoveSlots(const std::array<int, slots>& from) {
     const std::scoped_lock lock(mLock);
     const std::array<tMeasResult, slots> results = mSlots;
-    const std::array<tHistory, slots> histories = mHistories;
-    for (std::size_t slot = 0; slot < slots; ++slot) {
-        const bool isNew = from[slot] < 0;
-        mSlots[slot] = isNew ? Incomplete() : results[std::size_t(from[slot])];
-        mHistories[slot] = isNew ? tHistory() : histories[std::size_t(from[slot])];
-    }
+    for (std::size_t slot = 0; slot < slots; ++slot)
+        mSlots[slot] = from[slot] < 0 ? Incomplete() : results[std::size_t(from[slot])];
 }
 
 void cMeasAnalyzerResults::ClearStats() {
     const std::scoped_lock lock(mLock);
     for (tMeasResult& result : mSlots) result.all = result.recent = {};
-    mHistories = {};
 }
 
 void cMeasAnalyzerResults::ClearSnapshot() {
@@ -170,42 +159,27 @@ void cMeasAnalyzerResults::ClearSnapshot() {
     mSnapshot = {};
 }
 
-// --- History of the statistics
+// --- As text
 
-int cMeasAnalyzerResults::UsedColumns() const {
-    int used = slots;
-    while (used > 0 && mHistories[used - 1].samples.empty()) --used;
-    return used;
-}
-
-std::string cMeasAnalyzerResults::StatsHeader() const {
-    const std::scoped_lock lock(mLock);
+std::string cMeasAnalyzerResults::Titles() const {
     std::string line;
-    for (int slot = 0; slot < UsedColumns(); ++slot) {
-        const tHistory& history = mHistories[slot];
-        if (const tEnumEntry* type = FindMeasType(history.type); type && history.type != eMeasType::none)
-            line.append(" ").append(type->text.text).append(" (").append(Units(history.unit)).append(")");
-        line += ",";
+    for (int slot = 0; slot < CountActiveMeas(); ++slot) {
+        const tEnumEntry* type = FindMeasType(MeasurementOf(slot).type);
+        line.append(" ").append(type ? type->text.text : "").append(" (").append(Units(Slot(slot).unit)).append("),");
     }
     return line + "\n";
 }
 
-std::string cMeasAnalyzerResults::StatsRow(int row) const {
-    const std::scoped_lock lock(mLock);
+std::string cMeasAnalyzerResults::Values() const {
     std::string line;
-    bool isBehind = true;
-    for (int slot = 0; slot < UsedColumns(); ++slot) {
-        const std::deque<tSample>& samples = mHistories[slot].samples;
-        if (row >= 0 && row < int(samples.size())) {
-            const tSample& sample = samples[std::size_t(row)];
-            isBehind = false;
-            line += StatusText(sample.status);
-            if (sample.status <= eMeasStatus::aboveScreen)
-                line += FormatNumber(sample.value, sample.resolution, 0, resultText);
-        }
+    for (int slot = 0; slot < CountActiveMeas(); ++slot) {
+        const tMeasResult result = Slot(slot);
+        line += StatusText(result.status);
+        if (result.status <= eMeasStatus::aboveScreen)
+            line += FormatNumber(result.value, result.resolution, 0, resultText);
         line += ",";
     }
-    return isBehind ? std::string() : line + "\n";
+    return line + "\n";
 }
 
 }  // namespace orvista

@@ -3,7 +3,6 @@
 #pragma once
 
 #include <array>
-#include <deque>
 #include <map>
 #include <string>
 
@@ -25,7 +24,7 @@ public:
 
     cMeasAnalyzerResults();
 
-    void ReportMeasResults(const tMeasResult& result, bool counted) override;
+    void ReportMeasResults(const tMeasResult& result) override;
     void ReportMeasResultsComplete() override;
     void DropStatistics() override { ClearStats(); }
     void ReportMeasAllResults(const tMeasResult& result) override;
@@ -45,27 +44,13 @@ public:
     void MoveSlots(const std::array<int, slots>& from);  // for each slot, where its result was; -1: it is new
     void ClearStats();
 
-    // Each value that went into the statistics, for files: a column for each slot, up to the last one in use. Lines end
-    // with a line feed.
-    std::string StatsHeader() const;
-    std::string StatsRow(int row) const;  // empty behind the last one
+    // For files: a column for each installed measurement, in lines.
+    std::string Titles() const;
+    std::string Values() const;
 
 private:
-    struct tSample {
-        eMeasStatus status;
-        double value, resolution;
-    };
-    struct tHistory {
-        eMeasType type = eMeasType::none;
-        tUnit unit;
-        std::deque<tSample> samples;
-    };
-    static constexpr std::size_t longestHistory = 2000;
-    int UsedColumns() const;
-
     mutable Os::cLock mLock{"MeasAnalyzerResultsLock"};
     std::array<tMeasResult, slots> mSlots;
-    std::array<tHistory, slots> mHistories;
     tMeasSnapshot mSnapshot;
 };
 cMeasAnalyzerResults& MeasAnalyzerResults();

@@ -27,10 +27,12 @@ constexpr std::size_t longestName = 20, mostDigits = 9;
 constexpr unsigned long highestNumber = 999'999'999;
 constexpr const char* digitCharacters = "0123456789";
 
-eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path) {
-    SetLastFileError(eFileError::none);
+eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path, eWaitForFile wait) {
+    const bool isThere = wait == eWaitForFile::no || !format.await || format.await();
+    SetLastFileError(isThere ? eFileError::none : eFileError::noData);
     TakeOtherMessage();
-    if (!format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
+    if (isThere && !format.save(path) && LastFileError() == eFileError::none)
+        SetLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
     const tMessage saved{.id = eMessage::fileSaved, .texts = {ShownName(GetFileName(path))}};
     hooks::showMessage(TakeOtherMessage().value_or(saved));
@@ -99,7 +101,7 @@ eJobResult Save(const tFileFormat& format, const std::string& path, eWaitForFile
         hooks::showMessage({eMessage::isFolder});
         return eJobResult::failed;
     }
-    if (format.save) return SaveAtOnce(format, path);
+    if (format.save) return SaveAtOnce(format, path, wait);
     tPrintJob job{.request = RequestOf(format),
                   .port = std::make_unique<cPrintFileIo>(path),
                   .name = ShownName(GetFileName(path))};

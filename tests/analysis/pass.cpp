@@ -28,7 +28,7 @@ public:
     cKeptResults() { Install<cAnalysisResults>(this); }
     ~cKeptResults() override { Install<cAnalysisResults>(nullptr); }
 
-    void ReportMeasResults(const tMeasResult& result, bool) override { slots[result.definition->slot] = result; }
+    void ReportMeasResults(const tMeasResult& result) override { slots[result.definition->slot] = result; }
     void ReportMeasResultsComplete() override { ++completed; }
     void ReportMeasAllResults(const tMeasResult& result) override { types[result.definition->type] = result; }
     void ReportMarkerResults(const tMarkerReport& report) override { markers[report.marker] = report; }

@@ -79,8 +79,7 @@ TEST_CASE("Installed measurements have results after each acquisition, and say w
     CHECK(result(1).value == Approx(2).epsilon(0.05));
     CHECK(result(2).value == Approx(1).epsilon(0.05));
     CHECK(result(2).all.count == 1);
-    CHECK(MeasAnalyzerResults().StatsHeader() == " Frequency (Hz), Pk-Pk (V), Pk-Pk (V),\n");
-    CHECK(MeasAnalyzerResults().StatsRow(1).empty());
+    CHECK(MeasAnalyzerResults().Titles() == " Frequency (Hz), Pk-Pk (V), Pk-Pk (V),\n");
 
     instrument.Set("clearMeas1");
     CHECK(result(0).value == Approx(2).epsilon(0.05));

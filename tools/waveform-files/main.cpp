@@ -198,8 +198,11 @@ std::vector<std::string> NamesIn(hid_t file) {
 
 bool Read(const char* from, const char* to) {
     const tPlainFile plain(std::fopen(to, "wb"));
-    const cObject file(H5Fopen(from, H5F_ACC_RDONLY, H5P_DEFAULT), H5Fclose);
-    if (!plain || !file) return false;
+    // Of its ways to read, the one that doesn't look for the file's name: who saves it anew may have taken that away.
+    const cObject way(H5Pcreate(H5P_FILE_ACCESS), H5Pclose);
+    if (!plain || H5Pset_fapl_stdio(way) < 0) return false;
+    const cObject file(H5Fopen(from, H5F_ACC_RDONLY, way), H5Fclose);
+    if (!file) return false;
     const cOpensNothing whateverItNames;
     for (const std::string& name : NamesIn(file)) {
         tPlainWaveform waveform;
