@@ -100,7 +100,7 @@ private:
 void HurryWriting();
 void FinishWriting();
 
-// What an instrument that was killed has left of them in this folder and those below.
+// What is left of them in this folder and those below: the instrument was killed, or the stick pulled out.
 void RemoveUnfinishedFiles(std::string_view folder);
 
 struct tFolderEntry {

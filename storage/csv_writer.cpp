@@ -102,11 +102,13 @@ std::vector<double> SpectrumValues(eChanId source, const tTable& table) {
 std::vector<double> PodValues(eChanId source, const tTable& table) {
     const tSavedWaveform pod = CopyWaveform(source, ePointsMode::normal).value();
     const unsigned shown = ctrl::GetPodOnMask(source == eChanId::d8 ? 1 : 0);
+    const double last = static_cast<double>(pod.samples.size()) - 1;
     std::vector<double> values(table.rows, none);
     for (std::size_t row = 0; row < table.rows; ++row) {
         const double sample = std::round((table.X(row) - pod.readout.xOrigin) / pod.readout.xIncrement);
-        if (sample >= 0 && sample < static_cast<double>(pod.samples.size()))
-            values[row] = std::to_integer<unsigned>(pod.samples[static_cast<std::size_t>(sample)]) & shown;
+        if (sample < -1 || sample > last + 1) continue;
+        const double nearest = std::clamp(sample, 0.0, last);
+        values[row] = std::to_integer<unsigned>(pod.samples[static_cast<std::size_t>(nearest)]) & shown;
     }
     return values;
 }

@@ -5,8 +5,10 @@
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/commands/keyword_tables.h"
+#include "remote/commands/possible_values.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/until_reset.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/system/system_controls.h"
 #include "storage/printing/printers.h"
 #include "storage/requests/print_request.h"
@@ -128,10 +130,16 @@ constinit const cCommandTree::Table hardcopyCommands = hardcopyRows;
 Happening PrintScreen(RemoteCall& call) {
     for (int i = 0; call.Given(i); ++i) {
         const int word = call.Value(i);
+        if (word != printPrinter0 && word != printPrinter1) continue;
+        const auto printer = word == printPrinter0 ? ePrintDriverId::usbPrinter0 : ePrintDriverId::usbPrinter1;
+        if (!printDriver.Allows(printer))
+            return RefusalBecause(Happening::parameterError, WhyRefused(printDriver, int(printer)));
+        printDriver.Set(printer);
+    }
+    for (int i = 0; call.Given(i); ++i) {
+        const int word = call.Value(i);
         if (word == printColour || word == printGrey)
             printPalette.Set(word == printGrey ? ePalette::grey : ePalette::colour);
-        if (word == printPrinter0 || word == printPrinter1)
-            printDriver.Set(word == printPrinter0 ? ePrintDriverId::usbPrinter0 : ePrintDriverId::usbPrinter1);
         if (word == printFactorsOn || word == printFactorsOff)
             printFactors.Set(word == printFactorsOn ? eState::on : eState::off);
     }

@@ -6,6 +6,7 @@
 #include "remote/commands/shared_handlers.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/keywords.h"
+#include "remote/engine/possible_words.h"
 #include "runtime/directory_list.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
@@ -44,6 +45,14 @@ std::optional<eSaveFormatId> FormatWithExtension(std::string_view extension, eFi
     return chosen;
 }
 
+std::string WordsFor(eFileKind kind) {
+    cPossibleWords words;
+    for (const eSaveFormatId format : FormatsOfKind(kind))
+        if (saveFormat.Allows(format)) words.Add(ShortForm(KeywordOf(*FindEntry(saveFormat.Table(), int(format)))));
+    words.Add(noFormat);
+    return words.Text();
+}
+
 // By its word, or as its files end.
 Happening SetFormat(RemoteCall& call) {
     const eFileKind kind{call.Suffix(0)};
@@ -51,8 +60,7 @@ Happening SetFormat(RemoteCall& call) {
     std::optional<eSaveFormatId> chosen = FormatWithExtension(call.Text(0), kind);
     for (const eSaveFormatId format : FormatsOfKind(kind))
         if (MatchesKeyword(call.Text(0), KeywordOf(*FindEntry(saveFormat.Table(), int(format))))) chosen = format;
-    if (!chosen) return illegalKeyword;
-    if (!saveFormat.Allows(*chosen)) return parameterError;
+    if (!chosen || !saveFormat.Allows(*chosen)) return RefusalBecause(illegalKeyword, "It " + WordsFor(kind));
     saveFormat.Set(*chosen);
     return success;
 }

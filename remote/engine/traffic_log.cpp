@@ -1,6 +1,8 @@
 #include "remote/engine/traffic_log.h"
 
 #include <algorithm>
+#include <charconv>
+#include <optional>
 
 #include "remote/engine/character_classes.h"
 #include "remote/engine/happening_table.h"
@@ -31,6 +33,18 @@ void AppendSymbol(std::string& text, int symbol) {
         default:
             text += symbol >= ' ' && symbol <= 255 && symbol != 127 ? static_cast<char>(symbol) : '$';
     }
+}
+
+// By the head of a block, which is written before its bytes: "#800001000".
+std::optional<std::size_t> AnnouncedBlock(std::string_view text) {
+    const std::size_t head = text.rfind('#');
+    if (head == text.npos || text.size() < head + 3) return {};
+    const std::string_view digits = text.substr(head + 2);
+    std::size_t size = 0;
+    const auto [end, error] = std::from_chars(digits.data(), digits.data() + digits.size(), size);
+    const bool isHead = error == std::errc() && end == digits.data() + digits.size() &&
+                        text[head + 1] == static_cast<char>('0' + digits.size());
+    return isHead ? std::optional(size) : std::nullopt;
 }
 
 bool StandsAlone(int symbol) {
@@ -67,8 +81,21 @@ std::size_t cTrafficLog::ReadBlock(char* data, std::size_t size) {
 }
 
 bool cTrafficLog::Write(std::string_view text) {
-    if (Keeps()) mOutput.append(mIsConcealed ? "***" : text.substr(0, capacity - std::min(capacity, mOutput.size())));
+    if (Keeps()) KeepOutput(mIsConcealed ? "***" : text);
     return mStream.Write(text);
+}
+
+void cTrafficLog::KeepOutput(std::string_view text) {
+    const std::size_t ofBlock = std::min(mBlockToCome, text.size());
+    mBlockToCome -= ofBlock;
+    text.remove_prefix(ofBlock);
+    const std::optional<std::size_t> block = AnnouncedBlock(text);
+    if (block) text = text.substr(0, text.rfind('#'));
+    for (const char c : text)
+        if (mOutput.size() < capacity) AppendSymbol(mOutput, static_cast<unsigned char>(c));
+    if (!block) return;
+    mBlockToCome = *block;
+    mOutput += "<block, len = " + std::to_string(*block) + " >";
 }
 
 void cTrafficLog::Keep(int symbol) {
@@ -141,6 +168,7 @@ void cTrafficLog::EndOfMessage() {
     }
     mInputLength = 0;
     mBlockSize = 0;
+    mBlockToCome = 0;
     mOutput.clear();
     mError = Happening::success;
     mIsConcealed = false;

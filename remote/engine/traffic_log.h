@@ -58,6 +58,7 @@ private:
     bool Keeps() const { return mIsOn || mIsTraced; }
     void Keep(int symbol);
     void KeepText(std::string_view text);
+    void KeepOutput(std::string_view text);
     void EndBlock();
     void HideUnparsed();
     void BuildLines();
@@ -70,7 +71,8 @@ private:
     std::array<std::int16_t, capacity> mInput{};
     std::size_t mInputLength = 0;
     bool mKeptLast = false;  // whether the latest Read() added a symbol, which Unread() takes back
-    std::size_t mBlockSize = 0;
+    std::size_t mBlockSize = 0;    // of one that comes in
+    std::size_t mBlockToCome = 0;  // of one that goes out
     std::string mOutput;
     std::size_t mErrorAt = 0;
     Happening mError = Happening::success;

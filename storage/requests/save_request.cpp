@@ -3,6 +3,7 @@
 
 #include "applications/mask_test/mask_test.h"
 #include "hardware/records/waveform_buffers.h"
+#include "hardware/records/waveform_fill.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/path_names.h"
 #include "runtime/storage_table.h"
@@ -76,8 +77,8 @@ void AdjDataLength(cCtrl&) {
     constexpr int fewest = 100;
     int most = 0;
     const bool isDeep = IsStoppedRecordViewable() && FormatOf(saveFormat).isDeep;
-    for (const eChanId source : SignalSources().displayed.Get()) most = std::max(most, GetShownPoints(source));
-    if (isDeep) most = std::max({most, acqPoints.Get(), digitalAcqPoints.Get()});
+    for (const eChanId source : SignalSources().displayed.Get())
+        most = std::max({most, GetShownPoints(source), isDeep ? GetMeasRecordLength(source, eWindow::main) : 0});
     if (most == 0) return;
     most = std::max(most, fewest);
     dataLength.SetRange(dataLengthMax ? most : fewest, most);

@@ -3,6 +3,7 @@
 #include <mutex>
 #include <utility>
 
+#include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "runtime/storage_table.h"
@@ -41,11 +42,15 @@ tKnown& Known() {
 
 void Look() {
     const tDevices present = PresentDevices();
+    std::vector<std::string> added;
     {
         const std::scoped_lock lock(Known().lock);
         if (Known().devices == present) return;
+        std::ranges::set_difference(present.storage, Known().devices.storage, std::back_inserter(added));
     }
     hooks::postControl(deviceChange, {});
+    // Who pulls a stick out while it is written takes a part of a file along.
+    for (const std::string& name : added) RemoveUnfinishedFiles("\\" + name);
 }
 
 // Whether the lists differ.
