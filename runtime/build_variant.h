@@ -18,6 +18,7 @@ struct tBuildVariant {
     bool ordersSegmentsByTime;  // in memory that is filled in circles; else as they lie there
     int quietMsBeforeSave;      // without input, before a changed setup is kept
     bool announcedAfterReset;   // by mDNS, after the LAN's settings were reset
+    bool keepsGivenAddress;     // in the file of network settings; else only what somebody has applied
     bool printsDumpSize;        // with the set-up of the FPGA's search
     bool fpgaTriggersOnSpi;     // where there is one ASIC; else that one does, which gets the signals directly
     bool explainsProbeCheck;    // can be asked for with a current probe, and says why that one isn't checked
@@ -33,6 +34,7 @@ inline constexpr tBuildVariant buildVariants[] = {
      .ordersSegmentsByTime = true,
      .quietMsBeforeSave = 1900,
      .announcedAfterReset = false,
+     .keepsGivenAddress = false,
      .printsDumpSize = true,
      .fpgaTriggersOnSpi = true,
      .explainsProbeCheck = true},
@@ -45,6 +47,7 @@ inline constexpr tBuildVariant buildVariants[] = {
      .ordersSegmentsByTime = false,
      .quietMsBeforeSave = 1800,
      .announcedAfterReset = true,
+     .keepsGivenAddress = true,
      .printsDumpSize = false,
      .fpgaTriggersOnSpi = false,
      .explainsProbeCheck = false},

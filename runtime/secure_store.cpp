@@ -73,7 +73,8 @@ bool cXmlDatabase::Load(std::string_view document) {
     pugi::xml_document xml;
     if (!xml.load_buffer(document.data(), document.size())) return false;
     for (const pugi::xml_node& entry : xml.child(mRootName.c_str()).children()) {
-        if (entry.type() == pugi::node_element) mTexts.emplace(entry.name(), entry.text().get());
+        const bool isNew = std::ranges::find(mTexts, entry.name(), &tText::first) == mTexts.end();
+        if (entry.type() == pugi::node_element && isNew) mTexts.emplace_back(entry.name(), entry.text().get());
     }
     return !mTexts.empty();
 }
@@ -88,7 +89,7 @@ std::string cXmlDatabase::Document() const {
 }
 
 std::string cXmlDatabase::Get(std::string_view name) const {
-    const auto found = mTexts.find(name);
+    const auto found = std::ranges::find(mTexts, name, &tText::first);
     return found == mTexts.end() ? std::string() : found->second;
 }
 
@@ -97,7 +98,11 @@ bool cXmlDatabase::Set(std::string_view name, std::string_view text) {
     const auto isNameCharacter = [&](char c) { return isLetter(c) || (c >= '0' && c <= '9') || c == '_'; };
     if (name.empty() || !isLetter(name.front()) || !std::all_of(name.begin(), name.end(), isNameCharacter))
         return false;
-    mTexts.insert_or_assign(std::string(name), std::string(text));
+    const auto found = std::ranges::find(mTexts, name, &tText::first);
+    if (found != mTexts.end())
+        found->second = text;
+    else
+        mTexts.emplace_back(name, text);
     return true;
 }
 

@@ -3,9 +3,10 @@
 // What belongs to the instrument and not to its user: who it is, and what its maker has locked.
 // Named texts in "\Secure\orvista\store.xml".
 
-#include <map>
 #include <string>
 #include <string_view>
+#include <utility>
+#include <vector>
 
 namespace orvista {
 
@@ -19,8 +20,9 @@ public:
     bool Set(std::string_view name, std::string_view text);  // false for a name that no document can hold
 
 private:
+    using tText = std::pair<std::string, std::string>;
     std::string mRootName;
-    std::map<std::string, std::string, std::less<>> mTexts;
+    std::vector<tText> mTexts;  // in the order in which they came
 };
 
 void OpenSecureStore();  // at the start; a new board gets its model and serial number

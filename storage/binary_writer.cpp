@@ -135,6 +135,9 @@ public:
 
     bool Prepare() override {
         if (!CopyShownWaveforms(mRequest, false, mWaveforms)) return false;
+        // Readers expect signals over time.
+        std::erase_if(mWaveforms, [](const tSavedWaveform& waveform) { return IsSpectrum(waveform.readout.source); });
+        if (mWaveforms.empty()) return SetLastFileError(eFileError::noData), false;
         const std::string frame = GetModelNumber() + ":" + GetSerialNumber();
         for (const tSavedWaveform& waveform : mWaveforms) mHeaders.push_back(HeaderOf(waveform, frame));
         return true;

@@ -109,7 +109,8 @@ bool RecallReference(const std::string& path) {
     if (!ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset},
                              SaveReference))
         return false;
-    if (const std::string label = GivenLabel(*waveform); !label.empty()) ctrl::wfmMemLabel[memory].Set(label, ctrl::quiet);
+    if (const std::string label = GivenLabel(*waveform); !label.empty())
+        ctrl::wfmMemLabel[memory].Set(label, ctrl::quiet);
     ctrl::wfmMemSel.Set(ctrl::wfmMemLoadFileMemSel);
     return true;
 }

@@ -40,8 +40,8 @@ std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode,
 std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int points = 0);
 
 // Shows one segment after the other and calls `take` with its number and time tag; once, with zeros, when only the
-// selected one is wanted. False as soon as `take` says so, or with the thread's last file error when there is no record:
-// of all that is shown, or of these sources.
+// selected one is wanted. False as soon as `take` says so, or with the thread's last file error when there is no
+// record: of all that is shown, or of these sources.
 using tTakeSegment = std::function<bool(int segment, double timeTag)>;
 bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take, const cSourceSet& wanted = {});
 

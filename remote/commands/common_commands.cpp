@@ -128,8 +128,8 @@ constexpr CommandRow commonRows[] = {
     {"*RCL", Set(Recall, Integer), "Recalls the setup that `*SAV` saved."},
     {"*RST", Set(ResetSettings),
      "The default setup. What belongs to a probe stays: `:CHANnel<n>:PROBe`, its skew, and `UNITs`. So does what "
-     "belongs to the instrument: network, printers, language; and to a reference: unit, scale, offset, skew and "
-     "label."},
+     "belongs to the instrument: network, printers, language; to a reference: unit, scale, offset, skew and label; and "
+     "the wave generator, which `:WGEN:RST` resets."},
     {"*SAV", Set(Save, Integer),
      "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, "
      "`:TRIGger:RANDom`, the reference clock, how pictures and waveforms are saved and printed, and what belongs to a "

@@ -81,7 +81,9 @@ constexpr CommandRow recallRows[] = {
      Set(RecallArb, (String | Integer).Optional(), Integer.Optional()).Selects(int(eRecallType::arbitrary)).When([] {
          return PlatformProfile().waveGenerator;
      }),
-     none, "Brings a saved waveform into the generator: file or number, and which of the file's signals."},
+     none,
+     "Brings a saved waveform into the generator: file or number, and which of the file's columns. 1 is the first one, "
+     "often of times; without a number the second one is taken."},
     {":RECall|RECA:FILename", Set(SetFileName, String), Get(FileName), "The name of the next file that is recalled."},
     {":RECall|RECA:MASK[:STARt]", Recalls(eRecallType::mask), none,
      "Recalls a mask with its settings, and starts the test."},

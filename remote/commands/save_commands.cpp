@@ -181,21 +181,24 @@ constexpr CommandRow saveRows[] = {
     {":SAVe:POWer[:STARt]", Saves(eSaveFormatId::powerHarmonics), none, "Saves the table of harmonics."},
     {":SAVe:PWD", Set(SetFolder, String), Get(Folder),
      "The folder of the files that are named without one. It ends with a backslash: `\\usb\\`. The instrument's own "
-     "flash takes ten setups only, `setup_0` to `setup_9`. What the folder can't hold is refused; until one is chosen, "
-     "it goes to a storage device."},
+     "flash, `\\Corvane Flash\\`, which the panel calls User Files, takes ten setups only, `setup_0` to `setup_9`. "
+     "What the folder can't hold is refused; until one is chosen, it goes to a storage device."},
     {":SAVe[:SETup]", none,
      QueryList(":SAVE:FIL?;:SAVE:IMAG:AREA?;FACT?;FORM?;INKS?;PAL?;:SAVE:PWD?;:SAVE:WAV:FORM?;LENG?;SEGM?;")},
     {":SAVe[:SETup][:STARt]", Saves(eSaveFormatId::setup), none, "Saves the setup to a file, or under a number."},
     {":SAVe:WAVeform:FILEFormat|FORMat", SetsFormat(eFileKind::waveforms), AsksFormat(eFileKind::waveforms),
-     "CSV (the points of the screen), ASCiixy (a file for each source) or BINary. NONE: what was saved last is no "
-     "waveform. CSV has one value of a signal in each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
+     "CSV (the points of the screen), ASCiixy (a file for each source, with its name behind the file's), BINary or KIV "
+     "(for programs that analyse logic). NONE: what was saved last is no waveform. CSV has one value of a signal in "
+     "each row; of the pairs of Peak Detect, ASCII XY has both. In XY mode "
      "the times of CSV begin at 0."},
     {":SAVe:WAVeform:LENGth", Control(dataLength), "How many points are saved."},
     {":SAVe:WAVeform:LENGth:MAX", Control(dataLengthMax)},
-    {":SAVe:WAVeform:SEGMented", Control(saveSegmentMode), "With segments: saves the one that is shown, or all."},
+    {":SAVe:WAVeform:SEGMented", Control(saveSegmentMode),
+     "With segments: saves the one that is shown, or all. KIV files have one."},
     {":SAVe:WAVeform[:STARt]", SavesKind(eFileKind::waveforms), none,
-     "Saves what is shown. The name's ending chooses the format; a name without one needs a format that was chosen "
-     "before, and no file of another kind since."},
+     "Saves what is shown. The name's ending chooses the format: .csv, .bin or .kiv. A name without one needs a format "
+     "that was chosen before, and no file of another kind since. Without a record of the last order there is no file, "
+     "but the error +109, as for `:WAVeform:DATA?`."},
     {":SAVe:WMEMory:SOURce", Control(wfmMemFileSaveSrc), "What `:SAVe:WMEMory` saves."},
     {":SAVe:WMEMory[:STARt]", Saves(eSaveFormatId::reference), none,
      "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "

@@ -204,7 +204,9 @@ constexpr CommandRow systemRows[] = {
     {":SYSTem:ERRor", Get(NextError).AtAnyTime(), "The oldest error, which leaves the queue; +0 when there is none."},
     {":SYSTem:INTernal:ASSert", Set(Refuse), "Refused."},
     {":SYSTem:INTernal:CRASh", Set(Refuse), "Refused."},
-    {":SYSTem:INTernal:INSTall", Set(InstallPackage, String), none, "Installs new software from a package on a drive."},
+    {":SYSTem:INTernal:INSTall", Set(InstallPackage, String), none,
+     "Has new software installed from a package on a drive, by the install service. This instrument has none: it "
+     "leaves the error -230."},
     {":SYSTem:INTernal:LAN:ADDRess:DNS", Set(SetAddress, String).Selects(nameServer), Get(Address).Selects(nameServer),
      "The name server. Addresses count from `:SYSTem:INTernal:LAN:APPLy` on."},
     {":SYSTem:INTernal:LAN:ADDRess:GATeway", Set(SetAddress, String).Selects(gateway), Get(Address).Selects(gateway),

@@ -133,8 +133,8 @@ constexpr CommandRow waveformRows[] = {
      "How many acquisitions the record was averaged from."},
     {":WAVeform:DATA", none, Get(WaveformData),
      "The record as a block, in the chosen format; `:WAVeform:PREamble?` tells times and volts. In Peak Detect each "
-     "point has two values, its lowest and its highest: value i belongs to point i/2, rounded down. Of a serial bus it "
-     "has the times and texts of the fields on the screen, 4800 of a line at most."},
+     "point of a channel has two values, its lowest and its highest: value i belongs to point i/2, rounded down. Of a "
+     "serial bus it has the times and texts of the fields on the screen, 4800 of a line at most."},
     {":WAVeform:FORMat", Set(SetFormat, OneOf(formatWords)), Get(Format, OneOf(formatWords)),
      "BYTE and WORD are codes, ASCii is volts."},
     {":WAVeform:POINts", Set(SetPoints, Integer.OrLimit()), Get(WaveformPoints),

@@ -70,7 +70,7 @@ private:
     bool mIsConcealed = false;
     std::array<std::int16_t, capacity> mInput{};
     std::size_t mInputLength = 0;
-    bool mKeptLast = false;  // whether the latest Read() added a symbol, which Unread() takes back
+    bool mKeptLast = false;        // whether the latest Read() added a symbol, which Unread() takes back
     std::size_t mBlockSize = 0;    // of one that comes in
     std::size_t mBlockToCome = 0;  // of one that goes out
     std::string mOutput;

@@ -7,6 +7,7 @@
 #include <mutex>
 #include <optional>
 
+#include "runtime/build_variant.h"
 #include "runtime/file_system.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/lan/computer_network.h"
@@ -133,7 +134,9 @@ tChoices ReadChoices() {
     return read;
 }
 
-bool Save(const tLanConfig& config, const std::string& interface) {
+bool Save(const tLanConfig& config) {
+    const std::vector<tNetworkInterface> interfaces = ReadNetworkInterfaces();
+    const auto here = std::ranges::find(interfaces, config.interfaceIndex, &tNetworkInterface::index);
     const auto word = [](bool is) { return is ? "true" : "false"; };
     const std::pair<const char*, std::string> values[] = {
         {"dhcp", word(config.isAutomatic)},
@@ -143,7 +146,7 @@ bool Save(const tLanConfig& config, const std::string& interface) {
         {"dnsServer", AddressToText(config.nameServer1)},
         {"hostName", config.hostName},
         {"domainName", config.domainName},
-        {"adapterName", interface},
+        {"adapterName", here == interfaces.end() ? "" : here->name},
         {"mdns", word(config.isMdnsOn)},
         {"serviceName", config.serviceName},
     };
@@ -224,12 +227,20 @@ bool ApplyLanConfiguration(const tLanConfig& wanted) {
                    .serviceName = wanted.serviceName,
                    .isMdnsOn = wanted.isMdnsOn};
     }
-    const tLanConfig config = GetLanConfiguration();
-    const std::vector<tNetworkInterface> interfaces = ReadNetworkInterfaces();
-    const auto here = std::ranges::find(interfaces, config.interfaceIndex, &tNetworkInterface::index);
-    if (!Save(config, here == interfaces.end() ? "" : here->name)) hooks::showMessage({eMessage::storageFails});
+    if (!Save(GetLanConfiguration())) hooks::showMessage({eMessage::storageFails});
     ReportLanState();
     return true;
+}
+
+void KeepGivenAddress() {
+    if (!BuildVariant().keepsGivenAddress) return;
+    tLanConfig config = GetLanConfiguration();
+    if (config.ip == 0 || !config.isAutomatic) return;  // an address that was applied stays
+    {
+        const std::scoped_lock lock(stateLock);
+        config.serviceName = choices.serviceName;  // the default one follows the model
+    }
+    Save(config);
 }
 
 void SetMdnsHostName(const std::string& name) {

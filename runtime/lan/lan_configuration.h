@@ -36,6 +36,8 @@ tLanConfig GetLanConfiguration();
 // Takes over what is the instrument's: names, the user's choices, and which of the computer's addresses it stands for.
 // False, and all stays, when it doesn't answer at that address.
 bool ApplyLanConfiguration(const tLanConfig& wanted);
+// For the earlier build: the file of network settings has the address that the network gives. By who holds no lock.
+void KeepGivenAddress();
 
 // The host name for mDNS alone; empty: the same as elsewhere.
 void SetMdnsHostName(const std::string& name);

@@ -37,11 +37,12 @@ tState StateOf(const tLanConfig& config) {
     return {config.ip, config.nameServer1, config.interfaceIndex, config.isLinkUp, !isFault};
 }
 
-void Report(bool evenIfSame) {
+// False: it is as it was.
+bool Report(bool evenIfSame) {
     const std::scoped_lock lock(reportLock);
     const tLanConfig config = GetLanConfiguration();
     const tState state = StateOf(config);
-    if (!evenIfSame && reported == state) return;
+    if (!evenIfSame && reported == state) return false;
     const bool wasLinkUp = reported ? reported->isLinkUp : state.isLinkUp;
     reported = state;
     ServiceAnnouncer().Announce(config);
@@ -49,12 +50,13 @@ void Report(bool evenIfSame) {
         if (!wasLinkUp) PostNetworkEvent(eNetworkEvent::connected);
         PostNetworkEvent(eNetworkEvent::configured);
         HostNameLookup().Launch(config.ip, config.nameServer1 ? config.nameServer1 : config.nameServer2);
-        return;
+        return true;
     }
     HostNameLookup().Cancel();
     PostNetworkEvent(!state.isLinkUp              ? eNetworkEvent::disconnected
                      : IsLinkLocal(state.address) ? eNetworkEvent::leaseRenewalFailed
                                                   : eNetworkEvent::configError);
+    return true;
 }
 
 int OpenChangeSocket() {
@@ -77,6 +79,7 @@ void ReadEmpty(int socket) {
 // Where the kernel doesn't tell, it is asked once a second.
 void Follow() {
     const int changes = OpenChangeSocket();
+    KeepGivenAddress();
     while (!Os::StopRequested()) {
         if (changes < 0) {
             if (!Os::Sleep(1s)) break;
@@ -84,7 +87,7 @@ void Follow() {
             if (!Os::WaitReadable(changes) || !Os::Sleep(20ms)) continue;  // changes come in groups
             ReadEmpty(changes);
         }
-        Report(false);
+        if (Report(false)) KeepGivenAddress();
     }
     if (changes >= 0) close(changes);
 }

@@ -10,7 +10,8 @@ void GotoListerRow(int row);
 // The other way round: for settings that moved the trace.
 void FollowTraceInLister();
 
-// For programs: the list is of the record that holds, of all its segments, as the settings are now. False: there is none.
+// For programs: the list is of the record that holds, of all its segments, as the settings are now. False: there is
+// none.
 bool AwaitList();
 // The list is empty, since of a bus that it shows the record has no words.
 bool IsListedBusMissing();

@@ -31,8 +31,7 @@ eJobResult SaveAtOnce(const tFileFormat& format, const std::string& path, eWaitF
     const bool isThere = wait == eWaitForFile::no || !format.await || format.await();
     SetLastFileError(isThere ? eFileError::none : eFileError::noData);
     TakeOtherMessage();
-    if (isThere && !format.save(path) && LastFileError() == eFileError::none)
-        SetLastFileError(eFileError::writeFailed);
+    if (isThere && !format.save(path) && LastFileError() == eFileError::none) SetLastFileError(eFileError::writeFailed);
     if (ReportFileError()) return eJobResult::failed;
     const tMessage saved{.id = eMessage::fileSaved, .texts = {ShownName(GetFileName(path))}};
     hooks::showMessage(TakeOtherMessage().value_or(saved));

@@ -50,6 +50,11 @@ class EarlierBuild(road.Road):
         self.assertLess(times[-1], 0)
         self.assertEqual(sum(after < before for before, after in zip(times, times[1:])), 1)
 
+    def test_address_that_the_network_gives_is_kept(self):
+        settings = self.scope.root / "Corvane Flash" / "config" / "networkSettings.xml"
+        wait_until(settings.exists, what="the file")
+        self.assertIn("<ipAddress>127.0.0.1</ipAddress>", settings.read_text())
+
     def test_search_setup_as_it_prints_it(self):
         printed = self.scope.console().partition("FPGA search setup:\n")[2].splitlines()[:6]
         self.assertEqual([line[:21].strip() for line in printed[:5]],

@@ -4,8 +4,10 @@ import unittest
 
 import numpy
 
-from scope import Instrument, waveform
+from scope import Instrument, wait_until, waveform
 
+DEFAULTS = ("*RST;:CHANnel1:SCALe 0.5;:CHANnel2:SCALe 0.1;:TIMebase:SCALe 5E-6;:DIGitize CHANnel1,CHANnel2;"
+            ":SAVE:WAVeform:LENGth:MAX 1")
 SIGNALS = {"CHANnel1": "ch1 sine freq=5e4 vpp=2 offset=0.25", "CHANnel2": "ch2 triangle freq=2e5 vpp=0.5"}
 
 
@@ -35,8 +37,7 @@ class Files(unittest.TestCase):
         cls.stick = cls.scope.root / "usb"
         cls.scope.board(*("input " + signal for signal in SIGNALS.values()))
         scpi = cls.scpi = cls.scope.scpi
-        scpi.send("*RST;:CHANnel1:SCALe 0.5;:CHANnel2:SCALe 0.1;:TIMebase:SCALe 5E-6;:DIGitize CHANnel1,CHANnel2")
-        scpi.send(":SAVE:WAVeform:LENGth:MAX 1")
+        scpi.send(DEFAULTS)
 
     @classmethod
     def tearDownClass(cls):
@@ -68,6 +69,33 @@ class Files(unittest.TestCase):
             self.assertLess(numpy.abs(column - measured)[inside].max(), 0.15 * numpy.ptp(samples))
             self.assertLess(numpy.abs(column - measured)[inside].mean(), 0.02 * numpy.ptp(samples))
 
+    def test_rows_have_their_values(self):
+        """Wherever the trigger stands: between two pixels, or beside the screen."""
+        self.scope.board("input d1 square freq=1e5 vpp=3 offset=1.5")
+        self.scpi.send(":POD1:DISPlay ON")
+        for scale, position in (5e-6, 1.23e-7), (5e-6, 1.65e-5), (2e-9, 3.21e-7), (1e-7, 0):
+            with self.subTest(scale=scale, position=position):
+                self.scpi.send(f":TIMebase:SCALe {scale};POSition {position};:DIGitize;:SAVE:WAVeform:FORMat CSV")
+                length = self.scpi.number(":SAVE:WAVeform:LENGth?")
+                table = numpy.loadtxt(self.save("WAVeform", "rows.csv"), delimiter=",", skiprows=2)
+                self.assertEqual(table.shape, (length, 4))
+                self.assertAlmostEqual((table[0, 0] - position) / scale, -5, delta=0.01)
+                self.scpi.send(":SAVE:WAVeform:FORMat ASCiixy")
+                length = self.scpi.number(":SAVE:WAVeform:LENGth?")
+                self.save("WAVeform", "deep")
+                self.assertEqual(len((self.stick / "deep_1.csv").read_text().splitlines()), length + 2)
+        self.scpi.send(":POD1:DISPlay OFF;:TIMebase:POSition 0;SCALe 5E-6;:DIGitize CHANnel1,CHANnel2")
+
+    def test_spectrum(self):
+        """Tables have it behind the signals; a binary file only has what goes over time."""
+        self.scpi.send(":FUNCtion:OPERation FFT;SOURce1 CHANnel1;DISPlay ON")
+        self.addCleanup(self.scpi.send, ":FUNCtion:DISPlay OFF")
+        lines = self.save("WAVeform", "spectrum.csv").read_text().splitlines()
+        self.assertEqual([line for line in lines if line[0].isalpha()],
+                         ["x-axis,1,2", "second,Volt,Volt", "x-axis,F1", "Hertz,dBV"])
+        binary = read_binary(self.save("WAVeform", "spectrum.bin").read_bytes())
+        self.assertEqual([label for label, _, _ in binary], ["1", "2"])
+
     def test_values_come_from_the_record_that_has_them(self):
         self.scpi.send(":TIMebase:MODE WINDow;:TIMebase:WINDow:RANGe 5E-6;:MEASure:WINDow ZOOM")
         self.scpi.send(":MARKer:MODE WAVeform;:MARKer:X1Y1source CHANnel1;:MARKer:X1Position 1.5E-5")
@@ -79,7 +107,7 @@ class Files(unittest.TestCase):
 
     def test_samples(self):
         self.scpi.send(":SAVE:WAVeform:FORMat ASCiixy")
-        self.save("WAVeform", "xy.csv")
+        self.save("WAVeform", "xy")
         binary = read_binary(self.save("WAVeform", "all.bin").read_bytes())
         self.assertEqual([label for label, _, _ in binary], ["1", "2"])
         for (label, times, values), source in zip(binary, SIGNALS):
@@ -155,7 +183,32 @@ class Files(unittest.TestCase):
         self.assertEqual(told["MATH"], "Ch1*Ch2, Scale 500mV^2/, Offset 0.0V^2")
         self.assertEqual(told["SEARCH"], "Mode Edge")
 
+    def test_written_on_a_stick_that_is_pulled_out(self):
+        away = self.scope.root / "away"
+        self.scpi.send(':SAVE:PWD "\\usb\\";:TIMebase:SCALe 1E-4;:DIGitize;:SAVE:WAVeform:FORMat ASCiixy')
+        self.scpi.send(':SAVE:WAVeform "pulled";*OPC?')
+        wait_until(lambda: any(self.stick.glob(".new-*")), what="the first bytes")
+        self.stick.rename(away)
+        self.scpi.stream.readline()
+        self.assertEqual(len(self.scpi.errors()), 1)
+        wait_until(lambda: "usb" not in self.scpi.ask(":SAVE:PWD?"), what="the instrument to miss it")
+        self.assertTrue(any(away.glob(".new-*")))
+        away.rename(self.stick)
+        wait_until(lambda: not any(self.stick.glob(".new-*")), what="the stick to be clean")
+
     # The last ones by name: they leave the others' record behind.
+
+    def test_the_last_order_has_no_record(self):
+        """What programs save is what they would be answered. A person saves the trace that is there."""
+        self.scpi.send(":SBUS1:MODE UART;DISPlay ON;:LISTer:DISPlay SBUS1;:TRIGger:SWEep NORMal;LEVel 3;:SINGle;:STOP")
+        self.assertEqual(self.scpi.errors(), [])
+        before = sorted(self.stick.iterdir())
+        for save in ('WAVeform "x.csv"', 'WAVeform "x.bin"', 'WAVeform "x.kiv"', 'MULTi "x"', 'WMEMory "x"', 'WMEMory 1',
+                     'LISTer "x"'):
+            self.scpi.send(f":SAVE:{save}")
+            self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+109"], save)
+        self.assertEqual(sorted(self.stick.iterdir()), before)
+        self.scpi.send(DEFAULTS)
 
     def test_while_running(self):
         self.scpi.send(":RUN;:TIMebase:SCALe 1E-4")

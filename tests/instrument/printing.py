@@ -207,6 +207,9 @@ class Printing(unittest.TestCase):
             self.assertTrue(job.read_bytes().startswith(b"%PDF"))
             self.assertIn(b"/Count 2", job.read_bytes())
             time.sleep(0.5)
+        self.scpi.send(":PRINt PRINter1")  # which isn't there: no other one prints in its place
+        self.assertEqual(len(self.scpi.errors()), 1)
+        self.assertEqual(len(list(folder.iterdir())), 2)
 
     def test_none(self):
         self.scpi.send(":HARDcopy:STARt")

@@ -1,5 +1,6 @@
 """Reference waveforms: copies that stay, and the files that keep and exchange them."""
 import os
+import select
 import shutil
 import time
 import unittest
@@ -107,6 +108,20 @@ class References(InstrumentTest):
         numpy.testing.assert_allclose(again, volts, atol=1e-5)
         self.scpi.ask(":SAVE:WMEMory 0;*OPC?")  # fills the memory, too
         numpy.testing.assert_allclose(waveform(self.scpi, "WMEMory1")[1], volts, atol=1e-5)
+
+    def test_file_that_is_saved_anew_while_it_is_recalled(self):
+        """The old one or the new one comes, with the name that somebody gave the signal."""
+        self.scpi.ask(":CHANnel1:LABel 'CLOCK';:DIGitize;:SAVE:WMEMory:SOURce CHANnel1;:SAVE:WMEMory \"again\";*OPC?")
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        for _ in range(10):
+            other.send(':SAVE:WMEMory "again";*OPC?')
+            while not select.select([other.socket], [], [], 0)[0]:
+                self.scpi.ask(':RECall:WMEMory2 "again";*OPC?')
+            other.stream.readline()
+        self.assertEqual(self.scpi.ask(":WMEMory2:LABel?"), '"CLOCK"')
+        self.scpi.ask(":CHANnel1:LABel '1';:WMEMory1:LABel 'MINE';:SAVE:WMEMory \"plain\";:RECall:WMEMory1 \"plain\";*OPC?")
+        self.assertEqual(self.scpi.ask(":WMEMory1:LABel?"), '"MINE"')
 
     def test_bad_files_change_nothing(self):
         self.scpi.ask(':CHANnel2:DISPlay ON;:SAVE:WMEMory:SOURce CHANnel2;:SAVE:WMEMory "other";*OPC?')

@@ -66,6 +66,33 @@ class Segments(InstrumentTest):
         self.assertEqual(len(rows), 21)
         self.assertAlmostEqual(float(rows[-1].split(",")[1]), last, delta=0.01)
 
+    def test_each_is_saved_with_its_own_measurements(self):
+        """Also those that nobody had asked for while they were acquired."""
+        self.scpi.send(":TRIGger:SOURce EXTernal;:CHANnel1:SCALe 1;:ACQuire:SEGMented:COUNt 4;:SINGle")
+        for segment in range(4):
+            self.scope.board(f"input ch1 sine freq=1e6 vpp={segment + 1}")
+            self.scpi.send(":TRIGger:FORCe")
+            wait_until(lambda: self.count() > segment or not self.is_running(), what="the segment")
+        wait_until(lambda: not self.is_running(), what="the last segment")
+        self.scpi.send(":ACQuire:SEGMented:INDex 3;:MEASure:VPP CHANnel1;:FUNCtion:OPERation FFT;SOURce1 CHANnel1;DISPlay 1")
+        self.scpi.ask(':SAVE:WAVeform:FORMat ASCiixy;SEGMented ALL;:SAVE:WAVeform "own";*OPC?')
+        stick = self.scope.root / "usb"
+        title, *rows = (stick / "own_Meas.csv").read_text().splitlines()
+        self.assertEqual(title, "Segment, Pk-Pk (V),")
+        measured = numpy.array([[float(value) for value in row.split(",")[:2]] for row in rows])
+        numpy.testing.assert_allclose(measured, [[1, 1], [2, 2], [3, 3], [4, 4]], atol=0.2)
+
+        # A spectrum has no time.
+        frequencies = numpy.genfromtxt(stick / "own_F1.csv", delimiter=",", skip_header=3)[:, 0].reshape(4, -1)
+        self.assertEqual(numpy.ptp(frequencies, axis=0).max(), 0)
+        self.scpi.ask(':SAVE:WAVeform "own.csv";*OPC?')
+        lines = (stick / "own.csv").read_text().splitlines()
+        heads = [at for at, line in enumerate(lines) if line.startswith("x-axis")]
+        self.assertEqual(len(heads), 8)
+        self.assertEqual(len({lines[at + 2].split(",")[0] for at in heads[1::2]}), 1)
+        self.scpi.ask(':SAVE:WAVeform "own.kiv";*OPC?')  # a head can't tell two tables apart
+        self.assertEqual((stick / "own.kiv").read_bytes().count(b"TABLE_BEGIN"), 1)
+
     def test_saved_while_they_are_analyzed(self):
         self.scope.board("input ch1 pulse freq=50e3 width=1e-6 vpp=2", "input ch2 drawn 0:-2 1.9999e-2:2 period=2e-2")
         self.scpi.ask(":CHANnel2:DISPlay ON;SCALe 1;:MEASure:VAVerage CHANnel2;:MEASure:STATistics ON;*OPC?")

@@ -3,6 +3,7 @@
 #include "controls/controls.h"
 #include "controls/engine.h"
 #include "controls/enumerations/bit_order.h"
+#include "remote/commands/blocks.h"
 
 namespace bench {
 
@@ -155,6 +156,10 @@ Happening LongAnswer(RemoteCall& call) {
     return Happening::success;
 }
 
+Happening Block(RemoteCall& call) {
+    return AnswerBlock(call, std::string(1000, '\n'));
+}
+
 Happening TakeBlock(cBlockInput& block, tScpiParam&) {
     received.block.clear();
     char bytes[3];
@@ -197,6 +202,7 @@ constexpr CommandRow table[] = {
     {":REFuse", Get(Refuse)},
     {":FORBid", Set(Forbid)},
     {":LONG", Get(LongAnswer)},
+    {":BLOCk", Get(Block)},
     {":BENCh[:SETup]", none, QueryList(":BENC:SPE?;AVER?;:CHAN2:LAB?;SCAL?;:BENC:POW?;")},
     {":BENCh:SPEed", Control(speed)},
     {":BENCh:POWer", Control(power)},
