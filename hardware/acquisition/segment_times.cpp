@@ -103,6 +103,7 @@ int tSegTimeTags::CountSegments() {
 void tSegTimeTags::MarkSegments(int first, int end) {
     const std::int64_t completed = BoardClock();
     if (first == end) return;
+    if (first == 0) mFirstCame = completed;
     const std::int64_t clock = ReadClockTicks();
     for (int i = std::max(first, end - mSegmentCount); i < end; ++i) {
         tSegment& segment = mSegments[static_cast<std::size_t>(i % mSegmentCount)];
@@ -251,13 +252,15 @@ std::string tSegTimeTags::StatusText() const {
     const auto seconds = [](std::int64_t microseconds) { return static_cast<double>(microseconds) * 1e-6; };
     const auto completed = [&](int segment) { return mSegments[static_cast<std::size_t>(segment)].completed; };
     const double seen = seconds(completed(last) - completed(mOrder[0])), tagged = mTimes.back();
-    const std::pair<const char*, double> times[] = {{"Test Start", seconds(mStarted)},
-                                                    {"First Seg", seconds(completed(mOrder[0]))},
-                                                    {"Last Seg", seconds(completed(last))},
-                                                    {"Test Stop", seconds(mStopped)},
-                                                    {"upTags", seen},
-                                                    {"countTags", tagged},
-                                                    {"deltaTags", seen - tagged}};
+    const std::pair<const char*, double> times[] = {
+        {"Test Start", seconds(mStarted)},
+        {"First Seg", seconds(mFirstCame)},
+        {"Earliest Seg", seconds(completed(mOrder[0]))},  // that is still there
+        {"Last Seg", seconds(completed(last))},
+        {"Test Stop", seconds(mStopped)},
+        {"upTags", seen},
+        {"countTags", tagged},
+        {"deltaTags", seen - tagged}};
     for (const auto& [name, time] : times) lines.Add("%s  = %13.9fs", name, time);
     return lines.Text();
 }

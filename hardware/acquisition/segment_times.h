@@ -59,7 +59,7 @@ private:
     int mSegmentCount = 0;                          // that the memory has room for
     int mAcquired = 0;
     bool mIsCircular = false;  // the oldest make room for more
-    std::int64_t mClock = 0, mStarted = 0, mStopped = 0;
+    std::int64_t mClock = 0, mStarted = 0, mFirstCame = 0, mStopped = 0;
     std::uint32_t mCounter = 0;
 
     mutable std::mutex mLock;  // the results
