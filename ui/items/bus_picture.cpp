@@ -9,6 +9,7 @@
 #include "settings/ui/ui_controls.h"
 #include "ui/menus/menu_numbers.h"
 #include "ui/readouts/readout_drawing.h"
+#include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
 #include "ui/views/view_manager.h"
 
@@ -19,13 +20,18 @@ using namespace ctrl;
 
 constexpr int half = 11, rowHeight = 24, margin = 6, nameWidth = 52;  // half: of a clock's period
 constexpr int halves = 22, rows = 3;
-constexpr Rect area{layout::messageLine.right - nameWidth - halves * half - 2 * margin, layout::messageLine.right,
-                    layout::messageLine.top - 1, layout::messageLine.top - rows* rowHeight - 2 * margin};
 
-constexpr int X(int place) {
+Rect Place(const View&) {
+    constexpr int width = nameWidth + halves * half + 2 * margin + 1, right = layout::messageLine.right;
+    return PlaceAtLowerEnd(eFloor::settings, right - width + 1, right, rows * rowHeight + 2 * margin,
+                           layout::messageLine.top - 1);
+}
+Rect area;  // while it is drawn
+
+int X(int place) {
     return area.left + margin + nameWidth + place * half;
 }
-constexpr int Y(int row, bool isHigh) {
+int Y(int row, bool isHigh) {
     return area.top + margin + row * rowHeight + (isHigh ? 4 : rowHeight - 5);
 }
 
@@ -119,15 +125,20 @@ void DrawI2s() {
 bool IsSpi() {
     return menu != eMenuId::i2sSignals && menu != menus::i2sBus;
 }
-void Draw(View&) {
+void Draw(View& view) {
+    area = view.area;
     DrawFramedBox(area, false, {ink::lightEdge, ink::darkEdge, ink::face, colour::transparent}, kDrawingPlane, 1);
     IsSpi() ? DrawSpi() : DrawI2s();
 }
 
 const cRule isShown = rules::IsOneOf(
     menu, {eMenuId::spiSignals, menus::spiClock, menus::spiSelect, menus::spiBus, eMenuId::i2sSignals, menus::i2sBus});
-View picture{
-    .area = area, .layer = eLayer::popUp, .rule = &isShown, .draw = Draw, .reads = {&spiCfgSel, &i2sCfgId, &menu}};
+View picture{.place = Place,
+             .layer = eLayer::popUp,
+             .floor = eFloor::settings,
+             .rule = &isShown,
+             .draw = Draw,
+             .reads = {&spiCfgSel, &i2sCfgId, &menu}};
 const cViewList views{&picture};
 
 }  // namespace
