@@ -32,6 +32,7 @@ struct tBefore {
     eState channels, fastDebug;
 };
 std::optional<tBefore> before;
+bool awaitsResults = false;  // until another setup comes
 
 int Unit(int which) {
     return IndexInKind(which == 0 ? cableCalRefSrc : cableCalTestSrc);
@@ -121,7 +122,7 @@ bool Start() {
     ResolveCtrlSys();
     for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::delay})
         if (!AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc})) return false;
-    return Waiting().Start(AwaitResults);
+    return awaitsResults = Waiting().Start(AwaitResults);
 }
 
 bool TakeResults() {
@@ -136,6 +137,27 @@ bool TakeResults() {
     return true;
 }
 
+void BringFactorsBack() {
+    for (const int which : {0, 1}) {
+        chanProbeAtten[Unit(which)].Set(before->attenuation[which]);
+        chanSkew[Unit(which)].Set(before->skew[which]);
+    }
+}
+
+// The defaults leave factors alone; other setups have theirs.
+void RclCableCal(cCtrl&) {
+    if (std::exchange(awaitsResults, false) && CtrlSys().recallingDefault && !CtrlSys().factoryDefault)
+        BringFactorsBack();
+}
+
+void Release() {
+    autoscaleChan.Set(before->channels);
+    autoscaleFastDebugMode.Set(before->fastDebug);
+    before.reset();
+    hooks::unlockPanel();
+    cableCal.Set(eCableCal::idle);
+}
+
 void End(eMessage failure) {
     constexpr int usualResults = 200;
     clearMeas.Set();
@@ -145,17 +167,10 @@ void End(eMessage failure) {
         for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::phase})
             AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc});
     } else {
-        for (const int which : {0, 1}) {
-            chanProbeAtten[Unit(which)].Set(before->attenuation[which]);
-            chanSkew[Unit(which)].Set(before->skew[which]);
-        }
+        BringFactorsBack();
         hooks::showMessage({failure});
     }
-    autoscaleChan.Set(before->channels);
-    autoscaleFastDebugMode.Set(before->fastDebug);
-    before.reset();
-    hooks::unlockPanel();
-    cableCal.Set(eCableCal::idle);
+    Release();
 }
 
 void DoCableCal() {
@@ -167,7 +182,10 @@ void DoCableCal() {
         hooks::lockPanel(true, eLockAction::swallow);
         if (!Start()) End(eMessage::noSignalFound);
     } else if (cableCal == eCableCal::measured && before) {
-        End(TakeResults() ? eMessage::none : eMessage::calibrationFailed);
+        if (std::exchange(awaitsResults, false))
+            return End(TakeResults() ? eMessage::none : eMessage::calibrationFailed);
+        hooks::showMessage({eMessage::calibrationFailed});  // what it had set has gone
+        Release();
     }
 }
 
@@ -177,7 +195,7 @@ void DoCableCal() {
 cEnumCtrl<eCableCal> cableCal({
     .group = Group::cal, .index = 6, .name = "cableCal", .label = "Cable Calibration",
     .initial = eCableCal::idle, .count = 4, .attributes = notRecalled,
-    .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
+    .recall = RclCableCal, .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
 });
 // clang-format on
 
