@@ -258,7 +258,7 @@ constexpr tMessageRow rows[] = {
     {eMessage::frequencyAdjusted, note, "The frequency was adjusted."},
     {eMessage::chooseProbePairs, note, "Choose the probe pairs."},
     {eMessage::demoRate500, note, "Now the glitch is hardly ever seen, and would be missed."},
-    {eMessage::askOverwriteLog, note, "Overwrite the log file?"},
+    {eMessage::askOverwriteLog, note, "Begin a new log? It replaces an older file of this name."},
     {eMessage::noRoomForLog, mediaFull, "The log's drive is full. Logging has stopped."},
     {eMessage::currentProbeNotChecked, settingsConflict, "Probe check not possible."},
     {eMessage::connectUnityGainProbe, note, "{M438}"},

@@ -260,7 +260,7 @@ constexpr tMessageText messages[] = {
     {eMessage::frequencyAdjusted, "Die Frequenz wurde angepasst."},
     {eMessage::chooseProbePairs, "Die Paare der Tastköpfe wählen."},
     {eMessage::demoRate500, "Nun ist die Störung kaum noch zu sehen und bliebe unbemerkt."},
-    {eMessage::askOverwriteLog, "Protokolldatei überschreiben?"},
+    {eMessage::askOverwriteLog, "Neues Protokoll beginnen? Es ersetzt eine ältere Datei dieses Namens."},
     {eMessage::noRoomForLog, "Das Medium des Protokolls ist voll. Es wird nicht weiter protokolliert."},
     {eMessage::currentProbeNotChecked, "Dieser Tastkopf lässt sich nicht prüfen."},
     {eMessage::programWaits, "Ein Programm wartet auf eine Erfassung."},
