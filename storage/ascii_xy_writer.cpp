@@ -87,6 +87,7 @@ const cFileFormat format({.id = eSaveFormatId::asciiXy,
                           .extension = "csv",
                           .createWriter = MakeWriter<cPrintDvrAsciiXy>,
                           .isDeep = true,
+                          .takesSegments = true,
                           .hasFilePerSignal = true});
 
 }  // namespace

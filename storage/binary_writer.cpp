@@ -186,7 +186,8 @@ const cFileFormat format({.id = eSaveFormatId::binary,
                           .kind = eFileKind::waveforms,
                           .extension = "bin",
                           .createWriter = MakeWriter<cPrintDvrBin>,
-                          .isDeep = true});
+                          .isDeep = true,
+                          .takesSegments = true});
 
 }  // namespace
 }  // namespace orvista

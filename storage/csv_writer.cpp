@@ -225,16 +225,19 @@ const cFileFormat formats[]{
     cFileFormat({.id = eSaveFormatId::csv,
                  .kind = eFileKind::waveforms,
                  .extension = "csv",
-                 .createWriter = MakeWriter<cPrintDvrCsv, ','>}),
+                 .createWriter = MakeWriter<cPrintDvrCsv, ','>,
+                 .takesSegments = true}),
     cFileFormat({.id = eSaveFormatId::txt,
                  .kind = eFileKind::waveforms,
                  .extension = "txt",
                  .createWriter = MakeWriter<cPrintDvrCsv, '\t'>,
-                 .onPanel = false}),
+                 .onPanel = false,
+                 .takesSegments = true}),
     cFileFormat({.id = eSaveFormatId::prn,
                  .kind = eFileKind::waveforms,
                  .createWriter = MakeWriter<cPrintDvrCsv, ' '>,
-                 .onPanel = false}),
+                 .onPanel = false,
+                 .takesSegments = true}),
 };
 
 }  // namespace

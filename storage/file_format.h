@@ -37,6 +37,7 @@ struct tFileFormat {
     std::string_view whyNot{};                        // it isn't available: for programs
     bool ofOneSignal = false;                         // which the user chooses
     bool isDeep = false;                              // takes all samples of a stopped record
+    bool takesSegments = false;                       // all of them, where these are wanted
     bool hasFilePerSignal = false;                    // with the signal's name behind the file's
 
     // How it is recalled.

@@ -18,9 +18,7 @@ namespace {
 
 class cPrintDvrHdf5 : public cPrintDvr {
 public:
-    cPrintDvrHdf5(const tPrintRequest& request, bool ofAll) : mRequest(request), mOfAll(ofAll) {
-        mRequest.allSegments = false;
-    }
+    cPrintDvrHdf5(const tPrintRequest& request, bool ofAll) : mRequest(request), mOfAll(ofAll) {}
 
     bool Prepare() override {
         const bool isDone = ForEachSegment(
@@ -46,7 +44,7 @@ public:
     }
 
 private:
-    tPrintRequest mRequest;
+    const tPrintRequest mRequest;
     const bool mOfAll;
     std::vector<tStoredWaveform> mWaveforms;
 };

@@ -81,9 +81,7 @@ std::string AnalogTable(const tSavedWaveform& waveform) {
 
 class cPrintDvrKiv : public cPrintDvr {
 public:
-    explicit cPrintDvrKiv(const tPrintRequest& request) : mRequest(request) {
-        mRequest.allSegments = false;  // a head can't tell two of them apart
-    }
+    explicit cPrintDvrKiv(const tPrintRequest& request) : mRequest(request) {}
 
     bool Prepare() override {
         std::vector<tSavedWaveform> all;
@@ -163,7 +161,7 @@ private:
         return rows;
     }
 
-    tPrintRequest mRequest;
+    const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mAnalog, mPods;
     std::vector<const char*> mLines;  // of the bus that the file is made for
     std::string mPacked;

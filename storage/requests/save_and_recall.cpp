@@ -57,7 +57,8 @@ tPrintRequest RequestOf(const tFileFormat& format) {
             .palette = savePalette,
             .invertGrat = saveInvertGrat.Requested() == eState::on,  // other formats forbid it for a while
             .factors = saveFactors == eState::on,
-            .allSegments = segmentedState != eSegmentedMode::off && saveSegmentMode == eSaveSegment::all,
+            .allSegments = format.takesSegments && segmentedState != eSegmentedMode::off &&
+                           saveSegmentMode == eSaveSegment::all,
             .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
 }
 

@@ -13,6 +13,7 @@
 #include "settings/channel/channel_controls.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "storage/requests/file_browser.h"
 #include "storage/requests/save_and_recall.h"
@@ -110,6 +111,25 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
     CHECK(GetFileSize("\\usb\\kept.png") > 1000);
     std::filesystem::remove_all(instrument.board.root / "usb");
     CHECK(instrument.Save(png, "kept") == eMessage::noStorageDevice);
+}
+
+TEST_CASE("a person saves the trace that is there, a program what the last order has brought") {
+    tSavingInstrument instrument;
+    instrument.Act([] {
+        ctrl::trigSweepMode.Set(eTrigSweepMode::normal);
+        ctrl::runMode.Set(eRunMode::single);
+        ctrl::ResolveChanges(false);
+        ctrl::runMode.Set(eRunMode::stopped);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(instrument.Save(eSaveFormatId::csv, "seen") == eMessage::none);
+    CHECK(instrument.Files() == 1);
+    instrument.Act([] {
+        CHECK(SaveFile("\\usb\\asked.csv", eWaitForFile::yes) == eJobResult::failed);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(instrument.messages.back() == eMessage::noData);
+    CHECK(instrument.Files() == 1);
 }
 
 TEST_CASE("what is told as saved are the files that are there") {

@@ -41,6 +41,7 @@ const cMenu saveRecall({.id = eMenuId::saveRecall, .title = "Save/Recall Menu"},
 
 const cRule savesImage = When([] { return FormatOf(saveFormat).kind == eFileKind::image; }, {&saveFormat});
 const cRule savesData = When([] { return FormatOf(saveFormat).kind == eFileKind::waveforms; }, {&saveFormat});
+const cRule savesSegments = When([] { return FormatOf(saveFormat).takesSegments; }, {&saveFormat});
 const cRule savesOneSignal = When([] { return FormatOf(saveFormat).ofOneSignal; }, {&saveFormat});
 const cRule recallsSignal = When([] { return FormatOf(selectRecallType).ofOneSignal; }, {&selectRecallType});
 const cRule hasDetails = Any(&savesImage, &savesData, &savesOneSignal);
@@ -139,7 +140,7 @@ const cMenu saveDetails(
      {3, choice, OnlyPossible(&saveArea), {"Area", "of the screen"}, &savesImage},
      {1, onOff, &dataLengthMax, "Max Length", &savesData},
      {2, number, &dataLength, "Length", &savesData},
-     {3, choice, &saveSegmentMode, "Segments", &savesData},
+     {3, choice, &saveSegmentMode, "Segments", &savesSegments},
      {1, choice, &wfmMemFileSaveSrc, label::source, &savesOneSignal}});
 
 const cMenu recall({.id = eMenuId::recall, .title = "Recall Menu"},

@@ -113,12 +113,13 @@ tWebAnswer Save(const tWebRequest& request) {
     const tSaveChoice choice(request);
     if (const eResult result = Check(choice); result != eResult::ok) return Refuse(result);
     const tFileFormat& format = FormatOf(choice.format);
-    tPrintRequest wanted{.createWriter = format.createWriter,
-                         .isLong = format.kind != eFileKind::image,
-                         .palette = choice.isGrey ? ePalette::grey : ePalette::colour,
-                         .invertGrat = choice.onWhite,
-                         .allSegments = choice.allSegments && segmentedState != eSegmentedMode::off,
-                         .points = choice.points};
+    tPrintRequest wanted{
+        .createWriter = format.createWriter,
+        .isLong = format.kind != eFileKind::image,
+        .palette = choice.isGrey ? ePalette::grey : ePalette::colour,
+        .invertGrat = choice.onWhite,
+        .allSegments = choice.allSegments && format.takesSegments && segmentedState != eSegmentedMode::off,
+        .points = choice.points};
     if (format.save) {
         cStoredFile::path = "\\Temp\\web." + std::string(format.extension);
         if (!format.save(cStoredFile::path)) return Refuse(eResult::fatal);
