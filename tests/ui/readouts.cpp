@@ -5,10 +5,12 @@
 #include "hardware/records/signal_path.h"
 #include "hardware/screen/drawing.h"
 #include "hardware/screen/screen_snapshot.h"
+#include "hardware/setup/horizontal_axis.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
+#include "settings/math/math_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
@@ -92,6 +94,25 @@ TEST_CASE("Levels and times are marked where the traces show them") {
                    std::abs(picture.TraceRow(edge - 20, AreaOf(window)) - low) <= 1.5;
         }));
     }
+}
+
+TEST_CASE("A frequency is marked where the zoomed spectrum shows it") {
+    tRunningInstrument instrument;
+    instrument.Act([&] {
+        ctrl::mainScale.Set(10e-6);
+        ctrl::funcOp[0].Set(eFiltType::fft);
+        ctrl::funcOn[0].Set(eState::on);
+        ctrl::zoomMode.Set(eState::on);
+        ctrl::ResolveChanges(false);
+        ctrl::funcFftSpan[0].Set(2e6);
+        ctrl::funcFftCenter[0].Set(1e6);
+        ctrl::dlydScale.Set(2e-6);
+        ctrl::dlydDelay.Set(10e-6);
+        ctrl::ResolveChanges(false);
+        const cDvrXAxis& shown = TimeDriver().GetSourceDriver(eChanId::f1, eWindow::zoom);
+        CHECK(std::abs(ColumnOf(shown.LeftEdge(), eWindow::zoom, eChanId::f1) - kGraticule.left) <= 1);
+        CHECK(std::abs(ColumnOf(shown.RightEdge(), eWindow::zoom, eChanId::f1) - kGraticule.right) <= 1);
+    });
 }
 
 TEST_CASE("What stands around the grid follows the settings at once") {

@@ -31,6 +31,14 @@ tAxis TimeAxis(eWindow window) {
     return {mainDelay - mainRange * reference, mainRange};
 }
 
+// The zoom window shows the same part of a spectrum as of the time.
+tAxis FrequencyAxis(int function, eWindow window) {
+    const double span = funcFftSpan[function], start = funcFftCenter[function] - span / 2;
+    const tAxis all = TimeAxis(eWindow::main), shown = TimeAxis(window);
+    if (all.span <= 0) return {start, span};
+    return {start + span * (shown.left - all.left) / all.span, span * shown.span / all.span};
+}
+
 bool IsSpectrum(eChanId source) {
     return kFunctions.IsMember(source) && funcOp[IndexInKind(source)] == eFiltType::fft;
 }
@@ -83,8 +91,7 @@ int ColumnOf(double x, eWindow window, eChanId source) {
     if (timeMode == eTimeMode::xy) {
         axis = {chanOffset[0] - chanScale[0] * divisionsWide / 2, chanScale[0] * divisionsWide};
     } else if (IsSpectrum(source)) {
-        const int function = IndexInKind(source);
-        axis = {funcFftCenter[function] - funcFftSpan[function] / 2, funcFftSpan[function]};
+        axis = FrequencyAxis(IndexInKind(source), window);
     }
     return kGraticule.left + Limited(axis.span > 0 ? (x - axis.left) / axis.span * columns : 0);
 }
