@@ -10,6 +10,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cmath>
 #include <cstring>
 #include <vector>
@@ -100,9 +101,15 @@ void Attendant::Wake() {
 
 int Attendant::MillisecondsToNext() {
     const auto& actions = mBoard.Inside().actions;
-    if (actions.empty() || mBoard.ClockSpeed() == 0) return -1;
-    const double wait = Seconds(actions.begin()->first - mBoard.Now()) / mBoard.ClockSpeed() * 1000;
-    return static_cast<int>(std::clamp(std::ceil(wait), 0.0, 60'000.0));
+    const auto& byHand = mBoard.Inside().byHand;
+    double wait = 60'000;
+    if (!actions.empty() && mBoard.ClockSpeed() > 0)
+        wait = std::min(wait, Seconds(actions.begin()->first - mBoard.Now()) / mBoard.ClockSpeed() * 1000);
+    if (!byHand.empty()) {
+        const std::chrono::duration<double, std::milli> left = byHand.begin()->first - std::chrono::steady_clock::now();
+        wait = std::min(wait, left.count());
+    }
+    return static_cast<int>(std::ceil(std::max(wait, 0.0)));
 }
 
 void Attendant::Serve() {

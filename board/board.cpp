@@ -145,7 +145,15 @@ void Board::After(Time delay, std::function<void()> action) {
     if (mParts->wake) mParts->wake();
 }
 
+void Board::AfterByHand(std::chrono::milliseconds delay, std::function<void()> action) {
+    mParts->byHand.emplace(std::chrono::steady_clock::now() + delay, std::move(action));
+    if (mParts->wake) mParts->wake();
+}
+
 void Board::RunDue() {
+    auto& byHand = mParts->byHand;
+    while (!byHand.empty() && byHand.begin()->first <= std::chrono::steady_clock::now())
+        byHand.extract(byHand.begin()).mapped()();
     auto& actions = mParts->actions;
     while (!actions.empty() && actions.begin()->first <= Now()) actions.extract(actions.begin()).mapped()();
 }

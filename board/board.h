@@ -11,6 +11,7 @@
 // need no lock of their own, and must not call the functions of bus.h. Polls by the drivers sleep, so a model answers
 // from the clock when it is asked; what must happen unasked is booked with After().
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <mutex>
@@ -107,6 +108,8 @@ public:
     void SetClockSpeed(double speed);
     void Advance(Time time);
     void After(Time delay, std::function<void()> action);
+    // What a person does takes a person's time, whatever the clock does meanwhile.
+    void AfterByHand(std::chrono::milliseconds delay, std::function<void()> action);
 
     // Socket commands. The handler's answer is sent back, "ok" for an empty one; help is the right form of the command.
     void OnCommand(const std::string& name, const std::string& help, std::function<std::string(Command&)> handler);

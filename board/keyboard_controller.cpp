@@ -74,9 +74,9 @@ void KeyboardController::Restart(bool resetLine) {
     mVersion = mLoader.Version();
     mRuns = resetLine && mBoard.Gpio(modeLine) && mVersion != KeyboardLoader::erased;
     mLoader.Restart(resetLine && !mBoard.Gpio(modeLine));
-    for (int row = 0; row < keyRows; ++row) {
-        if (mRows[row]) SendRow(row);
-    }
+    // Keys may have gone up and down meanwhile.
+    for (int row = 0; row < keyRows; ++row)
+        if (mUsed[row]) SendRow(row);
 }
 
 void KeyboardController::Receive(std::span<const std::uint8_t> bytes) {
@@ -153,6 +153,7 @@ void KeyboardController::SetKey(int place, bool down) {
     const int row = place / keyColumns;
     const auto mask = static_cast<std::uint8_t>(1 << place % keyColumns);
     mRows[row] = down ? mRows[row] | mask : mRows[row] & ~mask;
+    mUsed[row] = true;
     SendRow(row);
 }
 
@@ -163,12 +164,7 @@ std::string KeyboardController::Key(Command& command) {
     command.Done();
     SetKey(place, true);
     const auto release = [this, place] { SetKey(place, false); };
-    // A finger's time, whatever the board's clock does.
-    if (hold && mBoard.ClockSpeed() > 0) {
-        mBoard.After(FromSeconds(milliseconds * 1e-3 * mBoard.ClockSpeed()), release);
-    } else {
-        release();
-    }
+    hold ? mBoard.AfterByHand(std::chrono::milliseconds(milliseconds), release) : release();
     return "";
 }
 

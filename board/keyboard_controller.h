@@ -42,6 +42,7 @@ private:
     std::uint8_t mVersion;
     std::vector<std::uint8_t> mReceived;
     std::array<std::uint8_t, orvista::keyRows> mRows{};  // bit n: the key of column n is down
+    std::array<bool, orvista::keyRows> mUsed{};          // a key was pressed there
     std::array<std::uint8_t, orvista::lampGroups> mLamps{};
     std::array<std::uint8_t, 256> mFetched{};  // what the last I2C read brought
 };

@@ -3,6 +3,7 @@
 // What a board consists of; for the board's own files only.
 
 #include <array>
+#include <chrono>
 #include <deque>
 #include <map>
 #include <vector>
@@ -33,6 +34,7 @@ struct Board::Parts {
     int uartSpeed = 9600;
 
     std::multimap<Time, std::function<void()>> actions;
+    std::multimap<std::chrono::steady_clock::time_point, std::function<void()>> byHand;
     struct Entry {
         std::string help;
         std::function<std::string(Command&)> handler;

@@ -49,7 +49,7 @@ constexpr double headRatios[] = {10, 10, 20, 20, 40, 40, 100, 100};
 constexpr double smartRatios[] = {2, 10};
 constexpr double gains[] = {2, 100}, clampVolts = 0.8;
 constexpr double loadedGenerator = 2.006;  // what a 50 ohm input takes of the wave generator, which has 50 ohm itself
-constexpr Time handTime = 50 * millisecond, buttonTime = 20 * millisecond;
+constexpr std::chrono::milliseconds handTime{50}, buttonTime{20};
 
 void PutText(std::span<std::uint8_t> memory, int place, int length, const std::string& text) {
     std::memcpy(&memory[place], text.data(), std::min<std::size_t>(text.size(), length));
@@ -268,11 +268,11 @@ void Probes::Plug(int channel, Probe probe, bool atOnce) {
         SetSense(channel, probe.kind->ohms > 0 ? CodeOf(probe.kind->ohms) : openCode);
         CheckSupply();
     };
-    if (!swaps || atOnce || mBoard.ClockSpeed() <= 0) return finish();
+    if (!swaps || atOnce) return finish();
     mOpen[channel] = true;
     ++mChanges;
     SetSense(channel, openCode);
-    mBoard.After(FromSeconds(Seconds(handTime) * mBoard.ClockSpeed()), finish);
+    mBoard.AfterByHand(handTime, finish);
 }
 
 void Probes::SetSense(int channel, int code) {
@@ -288,7 +288,7 @@ void Probes::Press(int channel) {
     const auto release = [this, channel, swap] {
         if (mSwaps[channel] == swap) SetSense(channel, CodeOf(mProbes[channel].kind->ohms));
     };
-    mBoard.After(FromSeconds(Seconds(buttonTime) * std::max(mBoard.ClockSpeed(), 1e-3)), release);
+    mBoard.AfterByHand(buttonTime, release);
 }
 
 void Probes::CheckSupply() {

@@ -5,33 +5,22 @@
 #include <atomic>
 #include <bit>
 #include <mutex>
-#include <variant>
 
 #include "hardware/panel/keyboard_link.h"
 #include "runtime/debug_output.h"
 #include "runtime/hooks/hooks.h"
-#include "runtime/message_queue.h"
 #include "runtime/os_sync.h"
 #include "runtime/run_settings.h"
 
 namespace orvista {
 
+constinit std::atomic<void (*)()> keysChanged{[] {}};
 std::function<void()> mirrorLeds = [] {};
 
 namespace {
 
-struct tRowChange {
-    int row;
-    std::uint8_t columns;
-};
-struct tKnobStep {
-    eToken knob;
-    eTurn turn;
-};
-
 struct tPanel {
     std::atomic<const tPanelLayout*> layout = &PanelLayout(eKeyboard::tarnik);
-    cMessageQueue<std::variant<tRowChange, tKnobStep>> changes{"keys and knobs", 1024};
     std::array<std::atomic<std::uint8_t>, keyRows> rows{};  // bit n: the key of column n is down
 
     Os::cLock lampLock{"panel lamps"};
@@ -65,7 +54,8 @@ void OnKeyRowMsg(std::span<const std::uint8_t> payload) {
         DebugPrintfMasked(debugKeyboardLink, "Invalid key row %d\n", payload[0]);
         return;
     }
-    Panel().changes.Send(tRowChange{payload[0], payload[1]});
+    Panel().rows[payload[0]] = payload[1];
+    keysChanged.load()();
 }
 
 void OnKnobMsg(std::span<const std::uint8_t> payload) {
@@ -77,23 +67,7 @@ void OnKnobMsg(std::span<const std::uint8_t> payload) {
     }
     const eToken token = Panel().layout.load()->knobs[knob];
     DebugPrintfMasked(debugKeyboardLink, "%s turn %s\n", TokenName(token).data(), turn == clockwise ? "CW" : "CCW");
-    const bool isBehindKeys = Panel().changes.Count() > 0;
-    if (!isBehindKeys || !Panel().changes.Send(tKnobStep{token, turn})) hooks::postKnob(token, turn);
-}
-
-void TakeNextKeyChange() {
-    while (const auto change = Panel().changes.Receive(std::chrono::nanoseconds(0))) {
-        if (const auto* row = std::get_if<tRowChange>(&*change)) {
-            Panel().rows[row->row] = row->columns;
-            return;
-        }
-        const auto& step = std::get<tKnobStep>(*change);
-        hooks::postKnob(step.knob, step.turn);
-    }
-}
-
-void TakeAllKeyChanges() {
-    while (Panel().changes.Count() > 0) TakeNextKeyChange();
+    hooks::postKnob(token, turn);
 }
 
 bool IsAnyKeyDown() {

@@ -2,6 +2,7 @@
 
 // Keys and knobs as tokens, and the lamps.
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <span>
@@ -13,14 +14,12 @@ namespace orvista {
 void UsePanelLayout(eKeyboard keyboard);
 const tPanelLayout& UsedPanelLayout();
 
-// Messages of the keyboard, on the link's thread. A change of keys waits for the scan, and a knob step for the changes
-// before it: what is pressed first acts first. Otherwise it is posted at once.
+// Messages of the keyboard, on the link's thread. Each is acted on before the next one is read, so no press is lost
+// however short it is, and what comes first acts first.
 void OnKeyRowMsg(std::span<const std::uint8_t> payload);
 void OnKnobMsg(std::span<const std::uint8_t> payload);
+extern std::atomic<void (*)()> keysChanged;
 
-// For the scan: takes the next change over, so that no press is lost however short it is.
-void TakeNextKeyChange();
-void TakeAllKeyChanges();
 bool IsAnyKeyDown();
 eToken DecodeKey();  // the one key that is down; TOK_INVALID for none and for several
 

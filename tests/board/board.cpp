@@ -5,10 +5,12 @@
 #include <sys/un.h>
 #include <unistd.h>
 
+#include <array>
 #include <atomic>
 #include <chrono>
 #include <thread>
 
+#include "registers/front_panel.h"
 #include "registers/interrupts.h"
 #include "tests/board/powered_board.h"
 
@@ -170,6 +172,31 @@ TEST_CASE("what is booked happens at its own board time") {
         const auto guard = Lock();
         return times.size() == 3;
     }));
+}
+
+TEST_CASE("a finger takes its own time, whatever the clock does, and lets go also of a keyboard that doesn't run") {
+    PoweredBoard on("model brask\nclock speed=100");
+    const auto rows = [] {  // the last state of each row that was told
+        std::array<int, orvista::keyRows> last;
+        last.fill(-1);
+        std::uint8_t bytes[4];
+        while (UartRead(std::span(bytes, 1), 0) == 1) {
+            REQUIRE(bytes[0] == std::uint8_t(orvista::eKbMessage::keyRow));
+            REQUIRE(UartRead(std::span(bytes).subspan(1), 0) == 3);
+            last[bytes[1]] = bytes[2];
+        }
+        return last;
+    };
+    SetGpio(4, true);
+    SetGpio(1, true);
+    rows();
+    CHECK(on.Run("key hold RUN_STOP 100") == "ok");
+    CHECK(rows()[1] == 8);
+    on->SetClockSpeed(0);
+    SetGpio(1, false);
+    std::this_thread::sleep_for(std::chrono::milliseconds(150));
+    SetGpio(1, true);
+    CHECK(rows()[1] == 0);
 }
 
 TEST_CASE("the socket belongs to its user and says what would be right") {

@@ -10,6 +10,7 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_bindings.h"
 
@@ -95,6 +96,27 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
     CHECK(GetActiveDialog() == eDialog::none);
     CHECK(Becomes([] { return ctrl::OverloadedChannels().IsEmpty(); }));
     CHECK(GetFpInDeviceLockParam(HK_RUN_STOP) == eLockAction::none);
+}
+
+TEST_CASE("What was pressed before a notice came acts, but never on the notice") {
+    tRunningInstrument instrument;
+    const auto messages = [](std::size_t count) { return [count] { return QLocalMsg().Count() >= count; }; };
+    instrument.Act([&] {
+        ctrl::menu.Set(eMenuId::off);
+        instrument.board.Run("key press RUN_STOP");
+        instrument.board.Run("key press SOFTKEY1");
+        CHECK(Becomes(messages(3)));  // the first one is taken already
+        instrument.board.Run("key hold TRIGGER 300");
+        CHECK(Becomes(messages(4)));
+        ctrl::RaiseBadProbe(eChanId::ch2, ctrl::eProbeFault::failed);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(Becomes([] { return ctrl::runMode == eRunMode::stopped && ctrl::menu == eMenuId::trigger; }));
+    CHECK(GetActiveDialog() == eDialog::badProbe);
+    instrument.board.Run("key press RUN_STOP");  // from now on only its own key counts
+    instrument.board.Run("key press SOFTKEY1");
+    CHECK(Becomes([] { return GetActiveDialog() == eDialog::none; }));
+    CHECK(ctrl::runMode == eRunMode::stopped);
 }
 
 TEST_CASE("While a long operation runs, the panel can only cancel it") {

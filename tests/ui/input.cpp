@@ -43,8 +43,8 @@ struct tQuietPanel {
     tQuietPanel() {
         ResetFpInDeviceLocks();
         TakeMessages();
+        keysChanged = OnKeysChanged;
         EnableKeyScan(true);
-        Scan(2);
     }
     ~tQuietPanel() { EnableKeyScan(false); }
 };
@@ -57,25 +57,22 @@ TEST_CASE("How long a key is down makes it a press, or a hold with its repeats")
         int scans;
         const char* messages;
     } cases[] = {
-        {1, "RUN_STOP 0, RUN_STOP 1"},
-        {55, "RUN_STOP 0, RUN_STOP 1"},
-        {56, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 3"},
-        {56 + 26, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 4, RUN_STOP 4, RUN_STOP 3"},
+        {0, "RUN_STOP 0, RUN_STOP 1"},
+        {54, "RUN_STOP 0, RUN_STOP 1"},
+        {55, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 3"},
+        {55 + 26, "RUN_STOP 0, RUN_STOP 2, RUN_STOP 4, RUN_STOP 4, RUN_STOP 3"},
     };
     for (const auto& [scans, messages] : cases) {
         SetRow(1, 0x08);
         Scan(scans);
         SetRow(1, 0);
-        Scan(1);
         CHECK(TakeMessages() == messages);
     }
 
     SetRow(1, 0x08);
     SetRow(2, 0x01);  // another key with it: neither means anything
-    Scan(3);
     SetRow(1, 0);
     SetRow(2, 0);
-    Scan(3);
     CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 3, ACQUIRE 0, ACQUIRE 1");
 }
 
@@ -91,7 +88,6 @@ TEST_CASE("A knob that is turned behind a quick press acts behind it") {
     SetRow(1, 0);
     OnKnobMsg(step);
     OnKnobMsg(step);
-    Scan(3);
     CHECK(TakeMessages() == "RUN_STOP 0, RUN_STOP 1, " + turned + ", " + turned);
     hooks::postKnob = postKnob;
 }

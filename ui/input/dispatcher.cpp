@@ -127,7 +127,7 @@ bool HasEndedOperation() {
 }
 
 void IgnoreKeyThatIsDown() {
-    if (IsAnyKeyDown()) dispatcher.swallowed = eFpMsg::keyPress;
+    if (IsAnyKeyDown() && !IsPressBegun(DecodeKey())) dispatcher.swallowed = eFpMsg::keyPress;
 }
 
 void TakeAllInput(tInputTaker taker) {

@@ -43,6 +43,22 @@ bool KeptOut(eToken token, bool skipLock) {
     return !skipLock && FpLockFilter(token);
 }
 
+// Only what ends a press counts as one for the lock.
+bool IsKeyKeptOut(eToken token, eFpMsg type) {
+    switch (type) {
+        case eFpMsg::keyDown:
+            return !BeginPress(token);
+        case eFpMsg::keyHeld:
+        case eFpMsg::keyRepeat:
+            return !IsPressBegun(token) && GetFpInDeviceLockParam(token) != eLockAction::none;
+        case eFpMsg::keyPress:
+        case eFpMsg::releaseAfterHold:
+            return !EndPress(token) && FpLockFilter(token);
+        default:
+            return FpLockFilter(token);
+    }
+}
+
 }  // namespace
 
 const tFpKeyAttr& FpKeyAttr(eFpMsg type) {
@@ -71,13 +87,17 @@ bool PostFpKeyMsg(eToken token) {
 }
 
 bool PostFpMsg(eToken token, eFpMsg type, eTurn turn, bool urgent) {
-    // Only what ends a press counts as one for the lock.
-    const bool isBegun = type == eFpMsg::keyDown || type == eFpMsg::keyHeld || type == eFpMsg::keyRepeat;
-    const bool isKeptOut = isBegun ? GetFpInDeviceLockParam(token) != eLockAction::none : FpLockFilter(token);
-    const bool hasEndedOperation = token == HK_RUN_STOP && !isBegun && TakeOperationEnded();
+    const bool isKeptOut = IsKeyKeptOut(token, type);
+    const bool isEnd = type == eFpMsg::keyPress || type == eFpMsg::releaseAfterHold;
+    const bool hasEndedOperation = token == HK_RUN_STOP && isEnd && TakeOperationEnded();
     if (isKeptOut) return false;
     if (type == eFpMsg::knobTurn && IsKnobResting(token)) return false;
     return Send({.token = token, .type = type, .value = turn, .hasEndedOperation = hasEndedOperation}, urgent);
+}
+
+// Of two urgent ones the last one comes first.
+bool PostUrgentPress(eToken token) {
+    return PostFpMsg(token, eFpMsg::keyPress, noTurn, true) && Send({.token = token, .type = eFpMsg::keyDown}, true);
 }
 
 bool PostWheelNotch(eToken knob, eTurn turn) {

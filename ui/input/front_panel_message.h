@@ -74,6 +74,7 @@ struct tPostOptions {
 // All answer whether the message waits now; a lock or a full queue keeps it out.
 bool PostFpKeyMsg(eToken token);  // a press or an event, as it comes from the board
 bool PostFpMsg(eToken token, eFpMsg type, eTurn turn = noTurn, bool urgent = false);
+bool PostUrgentPress(eToken token);  // down and up at once, before all that waits
 bool PostWheelNotch(eToken knob, eTurn turn);
 bool PostCtrlMsg(ctrl::cCtrl& control, tCtrlValue value = {}, tPostOptions options = {});
 bool PostLocalCall(std::function<void()> call, tPostOptions options = {});

@@ -4,6 +4,7 @@
 #include <array>
 #include <iterator>
 #include <mutex>
+#include <utility>
 #include <vector>
 
 #include "runtime/hooks/hooks.h"
@@ -30,6 +31,7 @@ struct tFpInDeviceLock {
 struct tLocks {
     Os::cLock lock{"FpInDeviceLock"};
     std::vector<tFpInDeviceLock> stack;
+    std::array<bool, 256> begun{};  // by token: went down on a free panel, and is down yet
 };
 
 tLocks& Locks() {
@@ -60,8 +62,17 @@ bool IsLocked(int token, eLockScope scope, bool listed) {
 }
 
 void Purge(const tFpInDeviceLock& lock) {
+    Locks().begun.fill(false);
     QLocalMsg().RemoveIf(
         [&](const FpInputMsg& message) { return !FpKeyAttr(message.type).passesSaver || lock.locked[message.token]; });
+}
+
+// Keys that mean something else while a dialog is open.
+bool IsOfDialog(int token, const tFpInDeviceLock& lock) {
+    return IsEntry(token) || !lock.locked[token];
+}
+void ForgetPresses(const tFpInDeviceLock& dialog) {
+    for (int token = 0; token < tokenCount; ++token) Locks().begun[token] &= !IsOfDialog(token, dialog);
 }
 
 }  // namespace
@@ -131,12 +142,19 @@ void SetDialogLock(const std::vector<eToken>& usable) {
         Locks().stack.emplace_back(tFpInDeviceLock{eLockAction::swallow, false, eLockOwner::dialog});
     std::fill_n(lock.locked.begin(), HKNB_CURSORS + 1, true);
     for (const eToken token : usable) lock.locked[token] = false;
-    Purge(lock);
+    ForgetPresses(lock);
+    QLocalMsg().RemoveIf([&](const FpInputMsg& message) {
+        return !FpKeyAttr(message.type).passesSaver && IsOfDialog(message.token, lock);
+    });
 }
 
 void ClearDialogLock() {
     const std::scoped_lock guard(Locks().lock);
-    std::erase_if(Locks().stack, [](const auto& lock) { return lock.owner == eLockOwner::dialog; });
+    std::erase_if(Locks().stack, [](const auto& lock) {
+        if (lock.owner != eLockOwner::dialog) return false;
+        ForgetPresses(lock);
+        return true;
+    });
 }
 
 bool LockFrontPanel(bool indicator, eLockAction action) {
@@ -147,6 +165,19 @@ eLockAction GetFpInDeviceLockParam(eToken token) {
     const std::scoped_lock guard(Locks().lock);
     const auto& stack = Locks().stack;
     return token < tokenCount && !stack.empty() && stack.back().locked[token] ? stack.back().action : eLockAction::none;
+}
+
+bool BeginPress(eToken token) {
+    const std::scoped_lock guard(Locks().lock);
+    return Locks().begun[token] = GetFpInDeviceLockParam(token) == eLockAction::none;
+}
+bool IsPressBegun(eToken token) {
+    const std::scoped_lock guard(Locks().lock);
+    return Locks().begun[token];
+}
+bool EndPress(eToken token) {
+    const std::scoped_lock guard(Locks().lock);
+    return std::exchange(Locks().begun[token], false);
 }
 
 bool FpLockFilter(eToken token) {

@@ -43,11 +43,16 @@ bool LockFrontPanel(bool indicator, eLockAction action);
 void SetRemoteLock(bool on);
 bool IsRemoteLockSet();
 
-// A dialog's lock leaves just its own keys. It comes and goes whatever else is locked meanwhile.
+// A dialog's lock leaves just its own keys. It comes and goes whatever else is locked meanwhile. What was pressed
+// before it still acts, but for the keys that mean something else now.
 void SetDialogLock(const std::vector<eToken>& usable);
 void ClearDialogLock();
 
 eLockAction GetFpInDeviceLockParam(eToken token);
+// A press that began on a free panel isn't kept out at its end, unless a lock has thrown it away.
+bool BeginPress(eToken token);  // false: a lock keeps it out
+bool IsPressBegun(eToken token);
+bool EndPress(eToken token);  // whether it had begun
 // Whether the last lock keeps a message out; if so, does what that lock asks for.
 bool FpLockFilter(eToken token);
 

@@ -1,9 +1,11 @@
 #include "ui/input/key_scan.h"
 
 #include <atomic>
+#include <mutex>
 
 #include "hardware/panel/panel_keys.h"
 #include "runtime/abort_service.h"
+#include "runtime/os_sync.h"
 #include "runtime/timer.h"
 #include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
@@ -14,6 +16,7 @@ namespace {
 constexpr int scansUntilHeld = 55, scansBetweenRepeats = 13;
 
 struct tScan {
+    Os::cLock lock{"key scan"};  // guards what isn't atomic
     std::atomic<bool> enabled = false;
     std::atomic<bool> watchesRunStop = false;  // a long operation wants to hear of it at once
     std::atomic<bool> hasEndedOperation = false;
@@ -71,10 +74,12 @@ void PostKeyPress(eToken token) {
 }
 
 void InitKeyScan() {
+    const std::scoped_lock lock(Scan().lock);
     Scan().enabled = false;
     Scan().phase = tScan::idle;
     Scan().lastKey = TOK_INVALID;
     SetAbortKeyWatch([](bool on) { Scan().watchesRunStop = on; });
+    keysChanged = OnKeysChanged;
     scanTimer.Start();
 }
 
@@ -87,8 +92,13 @@ void EnableKeyScan(bool on) {
 }
 
 void ScanKeys() {
+    const std::scoped_lock lock(Scan().lock);
+    if (Scan().phase != tScan::idle) GoOnHolding(Scan());
+}
+
+void OnKeysChanged() {
     tScan& scan = Scan();
-    TakeNextKeyChange();
+    const std::scoped_lock lock(scan.lock);
     if (!IsAnyKeyDown()) {
         scan.waitsForRelease = false;
     } else if (!scan.enabled) {
@@ -99,7 +109,7 @@ void ScanKeys() {
     }
     const eToken key = DecodeKey();
     if (key == TOK_INVALID) return EndPress(scan, eFpMsg::releaseAfterHold);  // a second key spoils the press
-    if (key == scan.lastKey) return GoOnHolding(scan);
+    if (key == scan.lastKey) return;
     if (scan.phase != tScan::idle) EndPress(scan, eFpMsg::releaseAfterHold);
     BeginPress(scan, key);
 }

@@ -1,6 +1,6 @@
 #pragma once
 
-// Looks at the panel's keys every 18 ms and turns what it sees into messages: pressed, held, repeated, released.
+// Turns what the panel's keys do into messages: pressed, held, repeated, released.
 
 #include "registers/front_panel.h"
 
@@ -10,7 +10,8 @@ void InitKeyScan();  // the scan runs from now on, but posts nothing until it is
 void StopKeyScan();
 void EnableKeyScan(bool on);
 
-// One look, for the timer.
+// A key went down or up; and every 18 ms, for those that are held.
+void OnKeysChanged();
 void ScanKeys();
 
 // A key went down, here or in a viewer.

@@ -110,9 +110,8 @@ bool HandleCharInput(int character) {
     if (input.token == HKNB_ENTRY) input.turn = EntryTurn(input.turn == clockwise);
     if (input.token == HK_RUN_STOP) EndLongOperation();
     // What was typed after it waits already, and may be meant for the menu that this key opens.
-    PostFpMsg(input.token, TypeOfToken(input.token), input.turn, true);
-    if (IsKnobTurn(input.token)) return false;
-    PostFpMsg(input.token, eFpMsg::keyDown, noTurn, true);
+    if (IsKnobTurn(input.token)) return PostFpMsg(input.token, eFpMsg::knobTurn, input.turn, true), false;
+    PostUrgentPress(input.token);
     return false;
 }
 

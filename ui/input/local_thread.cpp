@@ -45,7 +45,6 @@ std::int64_t quietSince = 0;
 
 // Whoever left the marker, or holds a key while the instrument starts, wants it as it left the factory.
 bool IsFactoryDefaultWanted() {
-    TakeAllKeyChanges();
     const bool marked = FileExists(factoryDefaultMarker);
     if (marked) DeletePath(factoryDefaultMarker);
     return marked || IsAnyKeyDown();

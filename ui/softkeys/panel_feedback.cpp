@@ -129,9 +129,7 @@ bool ChooseInList(int x, int y) {
     if (!line) return false;
     const Binding& binding = BindingOf(PK_ENTRY);
     if (line->kind != tListLine::value || !line->allowed || !BelongsToOpenList(binding)) return true;
-    // Before what waits already, the last one first.
-    PostFpMsg(PK_ENTRY, eFpMsg::keyPress, noTurn, true);
-    PostFpMsg(PK_ENTRY, eFpMsg::keyDown, noTurn, true);
+    PostUrgentPress(PK_ENTRY);
     if (!line->current) PostCtrlMsg(*binding.control, double(line->number), {.urgent = true});
     return true;
 }
