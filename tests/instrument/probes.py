@@ -261,9 +261,12 @@ class Calibration(InstrumentTest):
         before = self.settings()
         self.press("SOFTKEY5", "SOFTKEY1")
         wait_until(lambda: self.settings() != before, what="the check")
-        time.sleep(2)
-        self.press("TRIGGER")
-        wait_until(lambda: self.settings() == before, what="the user's settings")
+
+        def is_left():  # while it measures, the panel is locked
+            self.press("TRIGGER")
+            return self.settings() == before
+
+        wait_until(is_left, what="the user's settings")
 
     def test_programs_end_the_check(self):
         """Whether it measures or waits: what they save is the user's, and what they set behind a reset stays."""

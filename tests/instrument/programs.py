@@ -16,6 +16,7 @@ class Programs(unittest.TestCase):
     @classmethod
     def setUpClass(cls):
         cls.scope = Instrument()
+        cls.scope.scpi.ask("*IDN?")  # who has never said anything gives its place to others
 
     @classmethod
     def tearDownClass(cls):

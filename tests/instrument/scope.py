@@ -155,7 +155,7 @@ class InstrumentTest(unittest.TestCase):
     def setUp(self):
         self.scpi = self.scope.connect()
         self.addCleanup(self.scpi.close)
-        self.scpi.send("*RST;*CLS")
+        self.scpi.ask("*RST;*CLS;*OPC?")  # while settings are recalled the panel takes no key
 
     def tearDown(self):
         self.assertEqual(self.scpi.errors(), [])

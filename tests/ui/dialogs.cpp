@@ -10,7 +10,6 @@
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "tests/ui/running_instrument.h"
-#include "ui/input/front_panel_message.h"
 #include "ui/input/input_locks.h"
 #include "ui/input/key_bindings.h"
 
@@ -100,14 +99,12 @@ TEST_CASE("A notice that comes over a question declines it; one that was covered
 
 TEST_CASE("What was pressed before a notice came acts, but never on the notice") {
     tRunningInstrument instrument;
-    const auto messages = [](std::size_t count) { return [count] { return QLocalMsg().Count() >= count; }; };
     instrument.Act([&] {
         ctrl::menu.Set(eMenuId::off);
         instrument.board.Run("key press RUN_STOP");
         instrument.board.Run("key press SOFTKEY1");
-        CHECK(Becomes(messages(3)));  // the first one is taken already
         instrument.board.Run("key hold TRIGGER 300");
-        CHECK(Becomes(messages(4)));
+        CHECK(Becomes([] { return IsPressBegun(HK_TRIGGER); }));
         ctrl::RaiseBadProbe(eChanId::ch2, ctrl::eProbeFault::failed);
         ctrl::ResolveChanges(false);
     });
