@@ -57,7 +57,7 @@ constexpr CommandRow measureRows[] = {
     Measurement(":MEASure:DELay|DELTatime", eMeasType::delay),
     LaterMeasurement(":MEASure:DUAL:CHARge", eMeasType::areaDual,
                      "The integral over time, of a current probe with two outputs: one source for small currents, one "
-                     "for large ones."),
+                     "for large ones. The second one follows from the first."),
     LaterMeasurement(":MEASure:DUAL:VAMPlitude", eMeasType::amplitudeDual,
                      "The amplitude, of a current probe with two outputs."),
     LaterMeasurement(":MEASure:DUAL:VAVerage", eMeasType::averageDual,
