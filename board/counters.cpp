@@ -13,6 +13,12 @@ const Attach<Counters> attach;
 
 constexpr int digitalInputs = 16;
 
+// The first rise from here on; never when there is none up to `until`.
+Time NextEdge(const Comparator& input, Time from, Time until) {
+    const Time fall = input.StateAt(from) ? input.NextChange(from, true, until) : from;
+    return fall == never ? never : input.NextChange(fall, false, until);
+}
+
 Comparator ClockInput(double frequency) {
     return {MakeSine({.frequency = frequency, .vpp = 2}), 0, 0};
 }
@@ -69,10 +75,7 @@ void Counters::Select(Unit& unit, int input) {
 }
 
 bool Counters::HasEdge(const Unit& unit, Time until) const {
-    if (unit.triggers) return Count(unit, until).edges > 0;
-    const bool high = unit.input.StateAt(unit.opened);
-    const Time fall = high ? unit.input.NextChange(unit.opened, true, until) : unit.opened;
-    return fall != never && unit.input.NextChange(fall, false, until) != never;
+    return unit.triggers ? Count(unit, until).edges > 0 : NextEdge(unit.input, unit.opened, until) != never;
 }
 
 // A gate that has seen no edge yet sees those of a signal that comes only now.
@@ -120,8 +123,9 @@ const Counters::Result& Counters::Read(Unit& unit) {
     return unit.result;
 }
 
-// A closed gate stays open for the input until its next edge, so that whole periods are counted.
-Counters::Result Counters::Close(const Unit& unit) const {
+// A closed gate stays open for the input until its next edge, so that whole periods are counted. Where none came any
+// more, that is one of the signal that is there now.
+Counters::Result Counters::Close(const Unit& unit) {
     const Time now = mBoard.Now();
     const EdgeCount inside = Count(unit, unit.closed);
     if (inside.edges == 0) return {eCounterStatus::noSignal, 0, 0};
@@ -132,9 +136,12 @@ Counters::Result Counters::Close(const Unit& unit) const {
         return {eCounterStatus::complete, periods,
                 static_cast<Time>(period * static_cast<double>(periods * unit.divider))};
     }
-    const bool high = unit.input.StateAt(unit.closed);
-    const Time fall = high ? unit.input.NextChange(unit.closed, true, now) : unit.closed;
-    const Time end = fall == never ? never : unit.input.NextChange(fall, false, now);
+    Time end = NextEdge(unit.input, unit.closed, now);
+    if (end == never && unit.changes != mFrontEnd.Changes()) {
+        Unit present;
+        Select(present, reg::counterInput.Of(unit.control));
+        end = NextEdge(present.input, std::max(unit.closed, mFrontEnd.ChangedAt()), now);
+    }
     if (end == never) return {eCounterStatus::counting, 0, 0};
     return {eCounterStatus::complete, inside.edges, end - inside.first};
 }

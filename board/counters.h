@@ -35,7 +35,7 @@ private:
     void Follow(Unit& unit);
     EdgeCount Count(const Unit& unit, Time until) const;
     const Result& Read(Unit& unit);
-    Result Close(const Unit& unit) const;
+    Result Close(const Unit& unit);
     double ReferenceClock() const { return mBoard.Type().samplesPerNs == 5 ? 156.25e6 : 125e6; }
 
     Board& mBoard;

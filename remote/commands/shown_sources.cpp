@@ -1,11 +1,14 @@
 #include "remote/commands/shown_sources.h"
 
 #include "controls/engine.h"
+#include "remote/commands/possible_values.h"
+#include "remote/engine/happening_reports.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/timebase/timebase_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista {
@@ -84,7 +87,9 @@ Happening IsSourceShown(eChanId source, bool& on) {
 }
 
 Happening Digitize(const cSourceSet& sources) {
-    return TurnOnCaptureSources(sources) == eCapture::notPossible ? Happening::settingsConflict : Happening::success;
+    if (TurnOnCaptureSources(sources) != eCapture::notPossible) return Happening::success;
+    const std::string why = timeMode != eTimeMode::normal ? "It takes :TIM:MODE MAIN" : WhyRefused(runMode);
+    return RefusalBecause(Happening::settingsConflict, why);
 }
 
 }  // namespace orvista

@@ -119,6 +119,12 @@ class Signals(InstrumentTest):
         self.scpi.send(":DVM:ENABle 0;:DIGitize")
         self.assertAlmostEqual(self.scpi.number(":MEASure:TEDGe? +1,CHANnel2"), 30e-9, delta=2e-9)
         self.assertAlmostEqual(self.scpi.number(":MEASure:PWIDth? CHANnel2"), 100e-9, delta=3e-9)
+        self.scpi.send(":RUN;:DVM:ENABle 1")
+        wait_until(lambda: self.scpi.number(":DVM:FREQuency?") < 1000, what="triggers again")
+        self.scope.board("input ch1 open")
+        time.sleep(1)
+        self.scope.board("input ch2 square freq=5000 vpp=4")  # after pulses that have ended
+        wait_until(lambda: abs(self.scpi.number(":DVM:FREQuency?") - 5000) < 5, what="another signal")
 
     def test_modes_find_their_event_only(self):
         for settings, event, (channel, level, direction), neighbours in MODES:
