@@ -192,10 +192,10 @@ constexpr CommandRow searchRows[] = {
      "The two bits of SSM for LABELBITS."},
     {":SEARch:SERial:CAN:MODE", Control(searchCanMode),
      "What is found. DATA, RTR and ID: data frames, remote frames or both, with the identifier `PATTern:ID`. PAYLoad: "
-     "data frames that also have the bytes of `PATTern:DATA`."},
+     "data frames that also have the bytes of `PATTern:DATA`, and no others."},
     {":SEARch:SERial:CAN:PATTern:DATA", setPattern<canBytes>, pattern<canBytes>,
      "The bytes for PAYLoad: `\"0xDEAD\"`. Set `LENGth` before."},
-    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", Control(searchCanDataLength), comparedBytes},
+    {":SEARch:SERial:CAN:PATTern:DATA:LENGth", Control(searchCanDataLength), "How many bytes the frame has, 1 to 8."},
     {":SEARch:SERial:CAN:PATTern:ID", setPattern<canId>, pattern<canId>,
      "The identifier: `\"0x123\"`. X leaves a digit open."},
     {":SEARch:SERial:CAN:PATTern:ID:MODE", Control(searchCanAddrMode), "Identifiers of 11 (STD) or 29 bits (EXT)."},

@@ -174,7 +174,8 @@ tTests Can(int) {
         case remoteFrame:
             return {hasId, Is("Type", "RMT")};
         case idAndData:
-            return {hasId, Is("Type", "Data"), Begins("Data", Bytes(searchCanData, searchCanDataLength))};
+            return {hasId, Is("Type", "Data"), Is("DLC", std::to_string(searchCanDataLength.Get())),
+                    Begins("Data", Bytes(searchCanData, searchCanDataLength))};
         case error:
             return {HasError("Fr")};
         case overload:

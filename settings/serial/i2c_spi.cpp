@@ -11,8 +11,9 @@ namespace orvista::ctrl {
 namespace {
 
 void AdjI2cAddr(cCtrl&) {
-    const bool isShort = Compares(i2cTrig.Get(), eCompared::address) && !Compares(i2cTrig.Get(), eCompared::tenBits);
-    i2cAddr.SetRange(-1, isShort ? 127 : 1023);
+    const SerialI2CTrigType trigger = i2cTrig;
+    const bool isOfTransfer = Compares(trigger, eCompared::address) || Compares(trigger, eCompared::data);
+    i2cAddr.SetRange(-1, isOfTransfer && !Compares(trigger, eCompared::tenBits) ? 127 : 1023);
 }
 
 // While the small model plays its demo signals, they have no line for a frame.

@@ -76,7 +76,7 @@ SEARCHES = [
     ("spi clk=d0 mosi=d1 miso=d2 cs=d3 A5.01.02/FF.7E.00 55/AA", {
         'SPI:PATTern:WIDTh 2;DATA "0xA501"': ["A5 01 02,FF 7E 00,"],
         'SPI:MODE MISO;PATTern:WIDTh 1;DATA "1010XXXX"': ["55,AA,"]}),
-    ("can line=ch1 123:DE.AD 18DA00F1x:01 123:r4 724:01!crc", {
+    ("can line=ch1 123:DE.AD 18DA00F1x:01 123:r4 724:01!crc 125:DE.AD.01", {
         'CAN:MODE ID;PATTern:ID "0xX23"': ["123,Data,2,DE AD,0B6E,", "123,RMT,4,,4352,"],
         "CAN:MODE RTR": ["123,RMT,4,,4352,"],
         'CAN:MODE PAYLOAD;PATTern:ID "0xXXX";DATA:LENGth 2;:SEARch:SERial:CAN:PATTern:DATA "0xDEAX"':

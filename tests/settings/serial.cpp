@@ -35,6 +35,7 @@ TEST_CASE("The settings of a bus limit one another, and those of the buses behin
         // Formats.
         {"canAddrMode=ext", "canAddrLength=29"},
         {"i2cTrig=write10 i2cAddr=1000 i2cTrig=write7", "i2cAddr=127"},
+        {"i2cAddr=1000 i2cTrig=eeprom", "i2cAddr=127"},
         {"uartDataLength=9", "uartTrig=rxStart uartBase=hex"},
         {"uartDataLength=6 uartTrigBase=ascii uartData=100", "uartTrigBase=hex uartData=63", {refused, limited}},
         {"uartTrig=rxData uartDataLength=9", "uartTrig=rxStart"},
