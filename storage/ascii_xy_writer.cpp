@@ -14,9 +14,9 @@
 namespace orvista {
 namespace {
 
-class cPrintDvrAsciiXy : public cPrintDvr {
+class cPrintDvrAsciiXy : public cWaveformDvr {
 public:
-    explicit cPrintDvrAsciiXy(const tPrintRequest& request) : mRequest(request) {}
+    using cWaveformDvr::cWaveformDvr;
 
     bool Prepare() override {
         const bool isMeasured = ctrl::CountActiveMeas() > 0;
@@ -76,7 +76,6 @@ private:
                (hasPairs ? name(" (min)") + name(" (max)") : name("")) + "\n" + x + y + (hasPairs ? y : "") + "\n";
     }
 
-    const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mWaveforms;
     std::vector<tPackets> mPackets;
     std::string mMeasurements;

@@ -129,9 +129,9 @@ tSavedWaveform TakeBuffer(const tSavedWaveform& pairs, std::size_t which) {
     return one;
 }
 
-class cPrintDvrBin : public cPrintDvr {
+class cPrintDvrBin : public cWaveformDvr {
 public:
-    explicit cPrintDvrBin(const tPrintRequest& request) : mRequest(request) {}
+    using cWaveformDvr::cWaveformDvr;
 
     bool Prepare() override {
         if (!CopyShownWaveforms(mRequest, false, mWaveforms)) return false;
@@ -177,7 +177,6 @@ private:
         return WriteBuffer(minima, minimumBuffer, port, output) && WriteBuffer(maxima, maximumBuffer, port, output);
     }
 
-    const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mWaveforms;
     std::vector<tWaveformHeader> mHeaders;
 };

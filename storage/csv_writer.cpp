@@ -124,9 +124,9 @@ void AddColumn(tTable& table, eChanId source) {
                              .values = valuesOf(source, table)});
 }
 
-class cPrintDvrCsv : public cPrintDvr {
+class cPrintDvrCsv : public cWaveformDvr {
 public:
-    cPrintDvrCsv(const tPrintRequest& request, char separator) : mRequest(request), mSeparator(separator) {}
+    cPrintDvrCsv(const tPrintRequest& request, char separator) : cWaveformDvr(request), mSeparator(separator) {}
 
     bool Prepare() override {
         const bool isDone = ForEachSegment(mRequest, [this](int segment, double timeTag) {
@@ -216,7 +216,6 @@ private:
         text += '\n';
     }
 
-    const tPrintRequest mRequest;
     const char mSeparator;
     std::vector<tTable> mTables;
 };

@@ -16,24 +16,26 @@
 namespace orvista {
 namespace {
 
-class cPrintDvrHdf5 : public cPrintDvr {
+class cPrintDvrHdf5 : public cWaveformDvr {
 public:
-    cPrintDvrHdf5(const tPrintRequest& request, bool ofAll) : mRequest(request), mOfAll(ofAll) {}
+    cPrintDvrHdf5(const tPrintRequest& request, bool ofAll) : cWaveformDvr(request), mOfAll(ofAll) {}
+
+    bool Await() override {
+        const bool ofOne = !mOfAll && !ctrl::wfmMemFileSaveSrc.IsEmpty();
+        return AwaitWaveforms(mRequest, ofOne ? cSourceSet{ctrl::wfmMemFileSaveSrc} : cSourceSet());
+    }
 
     bool Prepare() override {
-        const bool isDone = ForEachSegment(
-            mRequest,
-            [this](int, double) {
-                std::vector<eChanId> sources;
-                if (mOfAll)
-                    sources = GetShownWaveforms(true);
-                else if (!ctrl::wfmMemFileSaveSrc.IsEmpty())
-                    sources = {ctrl::wfmMemFileSaveSrc};
-                for (const eChanId source : sources)
-                    if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
-                return true;
-            },
-            mOfAll ? cSourceSet() : cSourceSet{ctrl::wfmMemFileSaveSrc});
+        const bool isDone = ForEachSegment(mRequest, [this](int, double) {
+            std::vector<eChanId> sources;
+            if (mOfAll)
+                sources = GetShownWaveforms(true);
+            else if (!ctrl::wfmMemFileSaveSrc.IsEmpty())
+                sources = {ctrl::wfmMemFileSaveSrc};
+            for (const eChanId source : sources)
+                if (auto waveform = StoredWaveformOf(source)) mWaveforms.push_back(std::move(*waveform));
+            return true;
+        });
         if (isDone && mWaveforms.empty()) SetLastFileError(eFileError::noData);
         return isDone && !mWaveforms.empty();
     }
@@ -44,7 +46,6 @@ public:
     }
 
 private:
-    const tPrintRequest mRequest;
     const bool mOfAll;
     std::vector<tStoredWaveform> mWaveforms;
 };
@@ -117,9 +118,9 @@ bool RecallReference(const std::string& path) {
 bool SaveToMemory(unsigned slot) {
     const eChanId source = ctrl::wfmMemFileSaveSrc;
     if (!ctrl::wfmMemSel.Allows(eWfmMemSel(slot))) return false;
-    tReferenceRecord record;
-    const auto copy = [&](int, double) { return record = CopyRecord(source), record.HasSamples(); };
-    if (ctrl::wfmMemFileSaveSrc.IsEmpty() || !ForEachSegment({.mayWait = true}, copy, {source})) {
+    const bool isThere = !ctrl::wfmMemFileSaveSrc.IsEmpty() && AwaitWaveforms({}, {source});
+    tReferenceRecord record = isThere ? CopyRecord(source) : tReferenceRecord();
+    if (!record.HasSamples()) {
         SetLastFileError(eFileError::noData);
         ReportFileError();
     } else if (ctrl::TakeReference(static_cast<int>(slot), std::move(record), ctrl::ViewOf(source),

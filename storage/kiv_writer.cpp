@@ -79,9 +79,9 @@ std::string AnalogTable(const tSavedWaveform& waveform) {
            "\nY_ORG=" + Exact(readout.Value(isWide ? 32768 : 128)) + "\nY_REF=0\nTABLE_END\n" + rule;
 }
 
-class cPrintDvrKiv : public cPrintDvr {
+class cPrintDvrKiv : public cWaveformDvr {
 public:
-    explicit cPrintDvrKiv(const tPrintRequest& request) : mRequest(request) {}
+    using cWaveformDvr::cWaveformDvr;
 
     bool Prepare() override {
         std::vector<tSavedWaveform> all;
@@ -161,7 +161,6 @@ private:
         return rows;
     }
 
-    const tPrintRequest mRequest;
     std::vector<tSavedWaveform> mAnalog, mPods;
     std::vector<const char*> mLines;  // of the bus that the file is made for
     std::string mPacked;

@@ -36,6 +36,9 @@ public:
     cPrintDvr(const cPrintDvr&) = delete;
     cPrintDvr& operator=(const cPrintDvr&) = delete;
 
+    // First, by programs, however long it takes: until there is what their questions would be answered from. Others act
+    // meanwhile, and save, too. False with the thread's last file error.
+    virtual bool Await() { return true; }
     // By who holds the action lock, with the signal path halted. False with the thread's last file error.
     virtual bool Prepare() = 0;
     // The settings in words, for who has room for them. False: they get a file of their own.

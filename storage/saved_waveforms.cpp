@@ -46,11 +46,6 @@ bool HaltWithTrace() {
     return true;
 }
 
-// What a program would get as an answer.
-bool HaltWithRecord(const cSourceSet& sources) {
-    return ctrl::HoldReferences(sources) || ctrl::ResolveApplyAndRun();
-}
-
 // Segments can be shown one after the other while nothing is acquired. Who may wait gets a complete run of them.
 void StopWithSegments(bool mayWait) {
     HaltSigPath();
@@ -125,12 +120,20 @@ std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int
     return copy;
 }
 
-bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take, const cSourceSet& wanted) {
-    if (request.allSegments) StopWithSegments(request.mayWait);
+bool AwaitWaveforms(const tPrintRequest& request, cSourceSet wanted) {
+    if (request.allSegments) StopWithSegments(true);
+    if (request.allSegments && ctrl::acqSegments >= 1) return true;
+    if (wanted.IsEmpty()) wanted = AllShown();
+    if (wanted.IsEmpty() || ctrl::HoldReferences(wanted) || ctrl::ResolveApplyAndRun()) return true;
+    SetLastFileError(eFileError::noData);
+    return false;
+}
+
+bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take) {
+    if (request.allSegments) StopWithSegments(false);
     const int segments = ctrl::acqSegments;
     if (!request.allSegments || segments < 1) {
-        const cSourceSet sources = wanted.IsEmpty() ? AllShown() : wanted;
-        const bool isThere = request.mayWait && !sources.IsEmpty() ? HaltWithRecord(sources) : HaltWithTrace();
+        const bool isThere = request.mayWait || HaltWithTrace();  // programs have awaited it
         if (!isThere) SetLastFileError(eFileError::noData);
         return isThere && take(0, 0);
     }

@@ -39,11 +39,23 @@ std::optional<tSavedWaveform> DescribeWaveform(eChanId source, ePointsMode mode,
 // With its samples: it outlives the record.
 std::optional<tSavedWaveform> CopyWaveform(eChanId source, ePointsMode mode, int points = 0);
 
+// For programs: until there is a record of these sources, or none of them needs one. Without any: of all that is shown.
+bool AwaitWaveforms(const tPrintRequest& request, cSourceSet wanted = {});
+
+// Whose driver these are.
+class cWaveformDvr : public cPrintDvr {
+public:
+    explicit cWaveformDvr(const tPrintRequest& request) : mRequest(request) {}
+    bool Await() override { return AwaitWaveforms(mRequest); }
+
+protected:
+    const tPrintRequest mRequest;
+};
+
 // Shows one segment after the other and calls `take` with its number and time tag; once, with zeros, when only the
-// selected one is wanted. False as soon as `take` says so, or with the thread's last file error when there is no
-// record: of all that is shown, or of these sources.
+// selected one is wanted. False as soon as `take` says so, or with the thread's last file error.
 using tTakeSegment = std::function<bool(int segment, double timeTag)>;
-bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take, const cSourceSet& wanted = {});
+bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take);
 
 // The samples of all shown signals, deep ones of a stopped instrument: all segments of the first signal, then those of
 // the next. `takeMore` takes what else a format wants of each; true: there was something. False with the thread's last

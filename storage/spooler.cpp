@@ -40,17 +40,13 @@ void ReportFailure(eMessage failed = eMessage::none) {
     ReportFileError();
 }
 
-// Null, with the reason, when there is nothing to write.
-std::unique_ptr<tPreparedJob> Prepare(tPrintJob job) {
-    SetLastFileError(eFileError::none);
-    auto prepared = std::make_unique<tPreparedJob>();
-    if (job.request.createWriter) prepared->driver = job.request.createWriter(job.request);
-    if (!prepared->driver) SetLastFileError(eFileError::illegalOperation);
-    if (!prepared->driver || !prepared->driver->Prepare()) return nullptr;
-    if (job.request.factors) prepared->settings = hooks::describeSettings();
-    if (job.request.factors && prepared->driver->TakeSettings(prepared->settings)) prepared->settings.clear();
-    prepared->job = std::move(job);
-    return prepared;
+// False, with the reason, when there is nothing to write.
+bool Prepare(tPreparedJob& prepared) {
+    if (!prepared.driver->Prepare()) return false;
+    if (!prepared.job.request.factors) return true;
+    prepared.settings = hooks::describeSettings();
+    if (prepared.driver->TakeSettings(prepared.settings)) prepared.settings.clear();
+    return true;
 }
 
 bool WriteAll(tPreparedJob& prepared) {
@@ -90,24 +86,38 @@ void SpoolThread() {
     }
 }
 
-// Who can let others act meanwhile waits until their file is written.
-bool TakeSpooler(bool mayWait) {
-    while (Spooler().busy.exchange(true)) {
-        const Os::cLetOthersAct others;
-        if (!mayWait || !others || others.IsInVain()) return false;
-        while (Spooler().busy && !others.IsInVain()) Os::Sleep(std::chrono::milliseconds(5));
+// Until others' file is written. False: it is in vain, or nobody else can act meanwhile.
+bool AwaitSpooler() {
+    const Os::cLetOthersAct others;
+    if (!others) return false;
+    while (Spooler().busy && !others.IsInVain()) Os::Sleep(std::chrono::milliseconds(5));
+    return !others.IsInVain();
+}
+
+// With what is to be saved at hand: while one waits for that, others have the spooler.
+eJobResult TakeSpooler(tPreparedJob& prepared) {
+    const bool mayWait = prepared.job.request.mayWait;
+    for (;;) {
+        SetLastFileError(eFileError::none);
+        if (mayWait && !prepared.driver->Await()) return eJobResult::failed;
+        if (!Spooler().busy.exchange(true)) return eJobResult::done;
+        if (!mayWait || !AwaitSpooler()) return eJobResult::busy;
     }
-    return true;
 }
 
 // Null: the spooler is busy, or there was nothing to write.
 std::unique_ptr<tPreparedJob> Begin(tPrintJob job, eJobResult& result) {
-    result = eJobResult::busy;
-    if (!TakeSpooler(job.request.mayWait)) return nullptr;
+    auto prepared = std::make_unique<tPreparedJob>();
+    prepared->job = std::move(job);
+    const tPrintRequest& request = prepared->job.request;
+    if (request.createWriter) prepared->driver = request.createWriter(request);
+    SetLastFileError(eFileError::illegalOperation);
+    result = prepared->driver ? TakeSpooler(*prepared) : eJobResult::failed;
+    if (result == eJobResult::failed) ReportFailure();
+    if (result != eJobResult::done) return nullptr;
     Spooler().aborted = false;
-    std::unique_ptr<tPreparedJob> prepared = Prepare(std::move(job));
-    result = prepared ? eJobResult::done : eJobResult::failed;
-    if (prepared) return prepared;
+    if (Prepare(*prepared)) return prepared;
+    result = eJobResult::failed;
     ReportFailure();
     Spooler().busy = false;
     hooks::postControl(ctrl::spoolDone, {});

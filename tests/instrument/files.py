@@ -208,6 +208,16 @@ class Files(unittest.TestCase):
             self.scpi.send(f":SAVE:{save}")
             self.assertEqual([error.split(",")[0] for error in self.scpi.errors()], ["+109"], save)
         self.assertEqual(sorted(self.stick.iterdir()), before)
+
+        # Who waits for it keeps nobody else from saving.
+        other = self.scope.connect()
+        self.addCleanup(other.close)
+        self.scpi.send(':RUN;:SAVE:WAVeform "late.csv";*OPC?')
+        self.assertEqual(other.ask(':SAVE:IMAGe "meanwhile.png";*OPC?'), "1")
+        self.assertFalse((self.stick / "late.csv").exists())
+        other.send(":TRIGger:FORCe")
+        self.assertEqual(self.scpi.stream.readline(), b"1\n")
+        self.assertTrue((self.stick / "late.csv").exists())
         self.scpi.send(DEFAULTS)
 
     def test_while_running(self):
