@@ -251,16 +251,18 @@ std::string tSegTimeTags::StatusText() const {
     // When the software saw them come, beside what their tags say.
     const auto seconds = [](std::int64_t microseconds) { return static_cast<double>(microseconds) * 1e-6; };
     const auto completed = [&](int segment) { return mSegments[static_cast<std::size_t>(segment)].completed; };
-    const double seen = seconds(completed(last) - completed(mOrder[0])), tagged = mTimes.back();
-    const std::pair<const char*, double> times[] = {
-        {"Test Start", seconds(mStarted)},
-        {"First Seg", seconds(mFirstCame)},
-        {"Earliest Seg", seconds(completed(mOrder[0]))},  // that is still there
-        {"Last Seg", seconds(completed(last))},
-        {"Test Stop", seconds(mStopped)},
-        {"upTags", seen},
-        {"countTags", tagged},
-        {"deltaTags", seen - tagged}};
+    const double firstSeen = seconds(completed(mOrder[0])), lastSeen = seconds(completed(last)),
+                 seen = lastSeen - firstSeen, tagged = mTimes.back();
+    const std::pair<const char*, double> times[] = {{"Test Start", seconds(mStarted)},
+                                                    {"First Seg", seconds(mFirstCame)},
+                                                    {"Earliest Seg", firstSeen},  // that is still there
+                                                    {"Last Seg", lastSeen},
+                                                    {"Test Stop", seconds(mStopped)},
+                                                    {"upFirstTag", firstSeen},
+                                                    {"upLastTag", lastSeen},
+                                                    {"upTags", seen},
+                                                    {"countTags", tagged},
+                                                    {"deltaTags", seen - tagged}};
     for (const auto& [name, time] : times) lines.Add("%s  = %13.9fs", name, time);
     return lines.Text();
 }

@@ -100,10 +100,11 @@ void IniWavegenMode(cCtrl&) {
     if (!PlatformProfile().waveGenerator) wavegenMode.Forbid(eWgMode::generator);
 }
 
+constexpr cSet<eWgMode> onTerminals{eWgMode::demo, eWgMode::special};  // those for demonstrations
+
 // After a start the output is off, and no setup starts a demonstration.
 void RclWavegenMode(cCtrl&) {
-    constexpr cSet<eWgMode> demonstrations{eWgMode::demo, eWgMode::special};
-    const bool isDemo = demonstrations.IsMember(wavegenMode) || demonstrations.IsMember(wavegenMode.Requested());
+    const bool isDemo = onTerminals.IsMember(wavegenMode) || onTerminals.IsMember(wavegenMode.Requested());
     if (isDemo || CtrlSys().poweringOn) wavegenMode.Set(eWgMode::off);
 }
 
@@ -139,7 +140,7 @@ bool IsDigitalDemo(eDemoSig signal) {
 }
 
 void EffWavegenMode(cCtrl&) {
-    if (wavegenMode == eWgMode::demo || wavegenMode.Previous() != eWgMode::demo) return;
+    if (onTerminals.IsMember(wavegenMode) || !onTerminals.IsMember(wavegenMode.Previous())) return;
     demoModeWarning.Set(eState::off);
     serialConfig.Mark();  // its lines have gone
 }
@@ -158,8 +159,6 @@ void SetProbesForDemo() {
 }
 
 void PlayDemo() {
-    demoModeWarning.Set(eState::on);
-    SetProbesForDemo();
     if (WaitsForAcquisition(demoSignal)) HaltSigPath();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,
@@ -172,6 +171,10 @@ void PlayDemo() {
 }
 
 void EffWavegenConfig(cCtrl&) {
+    if (onTerminals.IsMember(wavegenMode)) {
+        demoModeWarning.Set(eState::on);
+        SetProbesForDemo();
+    }
     if (wavegenMode == eWgMode::demo) {
         PlayDemo();
     } else if (wavegenMode == eWgMode::special) {

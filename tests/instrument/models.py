@@ -38,6 +38,12 @@ class EntryModel(InstrumentTest):
         self.assertEqual(self.scpi.ask(":CHANnel1:PROBe:ID?"), "NONE")
         self.assertAlmostEqual(self.scpi.number(":MEASure:VPP? CHANnel1"), 2, delta=0.08)
 
+    def test_the_demo_terminals_come_through_a_probe(self):
+        for command, ratio in ((":SYSTem:PRODuction:LUG DEMO", 10), (":DEMO:OUTPut 0", 1), (":DEMO:OUTPut 1", 10),
+                               ("*RST", 1)):
+            with self.subTest(command):
+                self.assertEqual(self.scpi.number(f"{command};:CHANnel2:PROBe?"), ratio)
+
 
 class ReferenceClock(InstrumentTest):
     @classmethod
