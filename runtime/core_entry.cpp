@@ -30,6 +30,11 @@ namespace orvista {
 namespace {
 
 std::atomic<bool> restartRequested = false;
+std::atomic<bool> endedByOthers = false;
+
+bool IsRestarting() {
+    return restartRequested && !endedByOthers;
+}
 
 sigset_t StopSignals() {
     sigset_t signals;
@@ -45,15 +50,20 @@ public:
         signal(SIGPIPE, SIG_IGN);  // a client that hangs up is an error of its socket
         pthread_sigmask(SIG_BLOCK, &mSignals, &mBefore);
     }
-    ~cStopSignals() { pthread_sigmask(SIG_SETMASK, &mBefore, nullptr); }
+    // From here on a signal ends the program at once if it is about to start anew, and else comes too late.
+    ~cStopSignals() {
+        for (const int each : {SIGINT, SIGTERM, SIGHUP}) signal(each, IsRestarting() ? SIG_DFL : SIG_IGN);
+        pthread_sigmask(SIG_SETMASK, &mBefore, nullptr);
+    }
     void Wait() {
-        int number = 0;
-        while (sigwait(&mSignals, &number) != 0) {
+        siginfo_t first{};
+        while (sigwaitinfo(&mSignals, &first) < 0) {
         }
+        NoteSender(first);
         mSince = Now();
         struct sigaction again {};
-        again.sa_handler = TakeAnother;
-        again.sa_flags = SA_RESTART;
+        again.sa_sigaction = TakeAnother;
+        again.sa_flags = SA_RESTART | SA_SIGINFO;
         for (const int each : {SIGINT, SIGTERM, SIGHUP}) sigaction(each, &again, nullptr);
         pthread_sigmask(SIG_UNBLOCK, &mSignals, nullptr);
     }
@@ -64,8 +74,13 @@ private:
         clock_gettime(CLOCK_MONOTONIC, &now);
         return now.tv_sec;
     }
+    // Who ends the instrument while it restarts doesn't want it back.
+    static void NoteSender(const siginfo_t& signal) {
+        if (signal.si_pid != getpid()) endedByOthers = true;
+    }
     // Terminals and supervisors often send a signal twice; only a later one means that the end takes too long.
-    static void TakeAnother(int number) {
+    static void TakeAnother(int number, siginfo_t* signalled, void*) {
+        NoteSender(*signalled);
         if (Now() - mSince < 3) return;
         signal(number, SIG_DFL);
         raise(number);
@@ -95,7 +110,7 @@ private:
         pthread_setname_np(pthread_self(), "longestEnd");
         if (mState.Wait([this] { return mHasEnded; }, longest)) return;
         std::fprintf(stderr, "Something doesn't end. What was changed last may not be saved.\n");
-        if (!restartRequested) _exit(exitDone);
+        if (!IsRestarting()) _exit(exitDone);
         close_range(STDERR_FILENO + 1, ~0u, CLOSE_RANGE_CLOEXEC);
         execv("/proc/self/exe", const_cast<char* const*>(command));
         _exit(exitFailed);
@@ -224,7 +239,7 @@ int Launch() {
     CloseDebugOutput();
     ReportThreadsLeft();
     if (!done) std::fprintf(stderr, "%s\n", error.c_str());
-    return !done ? exitFailed : restartRequested ? exitRestart : exitDone;
+    return !done ? exitFailed : IsRestarting() ? exitRestart : exitDone;
 }
 
 }  // namespace

@@ -237,6 +237,13 @@ class Computer(unittest.TestCase):
         for client in sweep, waiting:
             client.close()
 
+    def test_end_of_a_restart(self):
+        """Who ends it while it restarts doesn't find it again."""
+        scope = Instrument()
+        scope.scpi.ask(":SYSTem:INTernal:REBoot")  # until it hangs up
+        scope.program.terminate()
+        scope.program.wait(30)
+
     def test_few_open_files(self):
         """It starts or says why not, and doesn't hang."""
         programs = {}

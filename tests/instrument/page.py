@@ -41,6 +41,7 @@ class Page(InstrumentTest):
         self.tell("Emulation.setDeviceMetricsOverride", width=width, height=height, deviceScaleFactor=1,
                   mobile=is_phone)
         self.tell("Emulation.setTouchEmulationEnabled", enabled=is_phone)
+        wait_until(self.scope.has_page, 30, "the page's server")  # on a busy computer it comes later than the instrument
         self.browser.get(f"http://127.0.0.1:{self.scope.port(5850)}")
         wait_until(lambda: self.run_script("return document.querySelector('.connected .lit') !== null"), 30, "the page")
 

@@ -116,6 +116,10 @@ class Instrument:
                 assert not answers[-1].startswith("error"), f"{command}: {answers[-1]}"
         return answers[-1]
 
+    def has_page(self):
+        with socket.socket() as visitor:
+            return visitor.connect_ex(("127.0.0.1", self.port(5850))) == 0
+
     def console(self):
         return (self.root / "console.txt").read_text(errors="replace")
 
