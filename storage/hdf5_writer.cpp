@@ -93,7 +93,7 @@ std::string GivenLabel(const tStoredWaveform& waveform) {
     std::erase_if(label, [](char c) { return c < ' ' || c > '~'; });
     for (const eChanId source : kAnalogSources | kFunctions | kReferences)
         if (label == ctrl::GetDefaultLabel(source)) return {};
-    return label;
+    return label.substr(0, static_cast<std::size_t>(ctrl::wfmMemLabel[0].Length()));
 }
 
 // Nothing changes before the whole file has turned out good.
@@ -108,8 +108,7 @@ bool RecallReference(const std::string& path) {
     if (!ctrl::TakeReference(memory, std::move(*record), {waveform->head.yScale, waveform->head.yOffset},
                              SaveReference))
         return false;
-    if (const std::string label = GivenLabel(*waveform); !label.empty())
-        ctrl::wfmMemLabel[memory].Set(label, ctrl::quiet);
+    ctrl::SetSourceLabel(eChanId::r1 + memory, GivenLabel(*waveform));
     ctrl::wfmMemSel.Set(ctrl::wfmMemLoadFileMemSel);
     return true;
 }

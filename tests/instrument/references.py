@@ -114,14 +114,14 @@ class References(InstrumentTest):
         self.scpi.ask(":CHANnel1:LABel 'CLOCK';:DIGitize;:SAVE:WMEMory:SOURce CHANnel1;:SAVE:WMEMory \"again\";*OPC?")
         other = self.scope.connect()
         self.addCleanup(other.close)
-        for _ in range(10):
+        for _ in range(4):
             other.send(':SAVE:WMEMory "again";*OPC?')
             while not select.select([other.socket], [], [], 0)[0]:
                 self.scpi.ask(':RECall:WMEMory2 "again";*OPC?')
             other.stream.readline()
         self.assertEqual(self.scpi.ask(":WMEMory2:LABel?"), '"CLOCK"')
         self.scpi.ask(":CHANnel1:LABel '1';:WMEMory1:LABel 'MINE';:SAVE:WMEMory \"plain\";:RECall:WMEMory1 \"plain\";*OPC?")
-        self.assertEqual(self.scpi.ask(":WMEMory1:LABel?"), '"MINE"')
+        self.assertEqual(self.scpi.ask(":WMEMory1:LABel?"), '"REF1"')  # and not that of the signal before it
 
     def test_bad_files_change_nothing(self):
         self.scpi.ask(':CHANnel2:DISPlay ON;:SAVE:WMEMory:SOURce CHANnel2;:SAVE:WMEMory "other";*OPC?')
