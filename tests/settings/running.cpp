@@ -68,8 +68,14 @@ TEST_CASE("Without a trigger, Auto sweep goes on by itself and Normal sweep wait
 
     instrument.Set("trigSweepMode=normal");
     CHECK(!WaitForSigPathUpdate(300ms));
+    AcqDriver().TakeTriggerCount(eAcqCounter::status);
     instrument.Set("trigForceTrigger");
-    CHECK(WaitForSigPathUpdate());
+    std::uint32_t forced = 0;  // it may come before somebody could wait for it
+    for (int i = 0; i < 1000 && forced == 0; ++i) {
+        std::this_thread::sleep_for(5ms);
+        forced = AcqDriver().TakeTriggerCount(eAcqCounter::status);
+    }
+    CHECK(forced == 1);
     instrument.Set("runMode=stop trigForceTrigger");
     CHECK(instrument.messages == std::vector{refused});
 }
