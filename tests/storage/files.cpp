@@ -115,6 +115,7 @@ TEST_CASE("a save that fails tells why and leaves the file as it was") {
 
 TEST_CASE("a person saves the trace that is there, a program what the last order has brought") {
     tSavingInstrument instrument;
+    instrument.board.Run("input ch1 dc offset=2");  // no trigger comes any more
     instrument.Act([] {
         ctrl::trigSweepMode.Set(eTrigSweepMode::normal);
         ctrl::runMode.Set(eRunMode::single);
@@ -128,7 +129,7 @@ TEST_CASE("a person saves the trace that is there, a program what the last order
         CHECK(SaveFile("\\usb\\asked.csv", eWaitForFile::yes) == eJobResult::failed);
         ctrl::ResolveChanges(false);
     });
-    CHECK(instrument.messages.back() == eMessage::noData);
+    CHECK(instrument.messages == std::vector{eMessage::noData});
     CHECK(instrument.Files() == 1);
 }
 
