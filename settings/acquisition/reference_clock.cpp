@@ -64,7 +64,8 @@ void EffPllEvent(cCtrl&) {
     if (Scan().running.exchange(true)) return;
     HaltSigPath();
     hooks::remoteEvent(Happening::clockUnlocked);
-    Scan().runModeBefore = runMode;
+    constexpr cSet<eRunMode> goOn{eRunMode::running, eRunMode::single};  // nobody waits any more for other records
+    Scan().runModeBefore = goOn.IsMember(runMode) ? runMode.Get() : eRunMode::stopped;
     runMode.Set(eRunMode::stopped);
     DoAbort();
     look.Start();

@@ -1,4 +1,5 @@
 """What only some models have: smaller ones show and take no more."""
+import time
 import unittest
 
 from scope import Instrument, InstrumentTest, wait_until
@@ -68,6 +69,23 @@ class ReferenceClock(InstrumentTest):
         self.becomes(False, False, "INP")
         self.scope.board("key press SOFTKEY1")  # cancels the wait
         self.becomes(True, True, "OFF")
+
+    def test_what_a_program_waits_for_ends_without_it(self):
+        self.scope.board("reference on", "input ch1 open")
+        self.addCleanup(self.scope.board, "reference off", "input ch1 start")
+        self.scpi.send(":ACQuire:RSIGnal INPut;:TRIGger:SWEep NORMal;:STOP")
+        self.addCleanup(self.scpi.ask, ":ACQuire:RSIGnal OFF;*OPC?")
+        self.becomes(True, False, "INP")
+        waiting = self.scope.connect()
+        self.addCleanup(waiting.close)
+        waiting.send(":DIGitize;*OPC?")
+        self.becomes(True, True, "INP")
+        self.scope.board("reference off")
+        self.assertEqual(waiting.stream.readline(), b"1\n")
+        self.scope.board("reference on")
+        self.becomes(True, False, "INP")
+        time.sleep(0.3)
+        self.assertEqual(self.state(), "+4096;0;INP")  # and nothing begins anew
 
 
 if __name__ == "__main__":
