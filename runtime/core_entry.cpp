@@ -224,8 +224,9 @@ void ReportThreadsLeft() {
 }
 
 // Records of some megabytes come and go all the time. Given back to the system each time, their memory would cost more
-// than their samples.
+// than their samples. Each thread's own pool would keep some of them, too, as often as there are threads.
 void KeepMemory() {
+    mallopt(M_ARENA_MAX, 2);
     mallopt(M_MMAP_THRESHOLD, 32 << 20);
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
 }

@@ -73,10 +73,7 @@ private:
     }
     void Mark(ePacketType type, std::int32_t end) {
         const double time = std::clamp(end * mRecord.interval, mLeft, mRight);
-        Add({.type = type,
-             .value = static_cast<std::uint32_t>(mProtocol),
-             .sample = static_cast<std::int32_t>(time / mRecord.interval),
-             .time = time});
+        Add({.type = type, .value = static_cast<std::uint32_t>(mProtocol), .time = time});
     }
     void Add(const tPacket& packet) {
         mPackets.push_back(packet);

@@ -13,6 +13,11 @@ namespace orvista {
 
 using enum Happening;
 
+static bool IsRefusedParameter(Happening error) {
+    return error == illegalKeyword || error == dataOutOfRange || error == numberNotAllowed ||
+           error == keywordNotAllowed || error == stringNotAllowed;
+}
+
 // A second run inside a command, under the lock that the outer one holds.
 struct cMessageLoop::tInnerRun {
     explicit tInnerRun(const cCommandTree& language) : loop(language, stream, status, host) {}
@@ -57,6 +62,7 @@ void cMessageLoop::Run() {
         if (result == success) result = SendAnswer();
         mHasActed |= isCritical;
         Fail(result);
+        if (mErrorCount && IsRefusedParameter(mErrors[0])) mNote = mParser.WhatIsPossible(mCommand);
         if (!endOfMessage && IsCommandError(result)) endOfMessage = mDropsRest = true;
         if (endOfMessage) EndMessage(parsed);
         if (isCritical) mHost.StopCritical(endOfMessage);
@@ -66,17 +72,14 @@ void cMessageLoop::Run() {
 }
 
 // What another client's command waits for needn't keep those waiting who only ask for their errors, or make one. But
-// settings that a message has changed are settled before it goes on.
+// settings that a message has changed are settled before it goes on, and an error may tell what a setting can be.
 bool cMessageLoop::NeedsInstrument(Happening parsed) const {
-    return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime);
-}
-
-static bool IsRefusedParameter(Happening error) {
-    return error == illegalKeyword || error == dataOutOfRange || error == numberNotAllowed ||
-           error == keywordNotAllowed || error == stringNotAllowed;
+    return mHasActed || parsed == busTrigger || (parsed == success && !mCommand.form->worksAnyTime) ||
+           (IsRefusedParameter(parsed) && mParser.IsSettingRefused(mCommand));
 }
 
 cMessageHost::eErrand cMessageLoop::Errand(Happening parsed) const {
+    if (IsRefusedParameter(parsed)) return cMessageHost::eErrand::asks;
     if (parsed != success) return cMessageHost::eErrand::changes;
     if (mCommand.form->endsWaiting) return cMessageHost::eErrand::endsWaiting;
     return mCommand.isQuery ? cMessageHost::eErrand::asks : cMessageHost::eErrand::changes;
@@ -88,7 +91,8 @@ void cMessageLoop::SettleErrors() {
     if (mDropsRest) SkipRest(mStream, true);
     mDropsRest = false;
     std::string note(mLog && mErrorCount ? mLog->RenderInput() : "");
-    if (mErrorCount && IsRefusedParameter(mErrors[0]) && note.empty()) note = mParser.WhatIsPossible(mCommand);
+    if (note.empty()) note = mNote;
+    mNote.clear();
     for (std::size_t i = 0; i < mErrorCount; ++i) mStatus.Report(mErrors[i], note);
     mErrorCount = 0;
 }

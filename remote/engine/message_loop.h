@@ -80,6 +80,7 @@ private:
     bool mDropsRest = false;             // the last error ends a message that hasn't been read to its end
     std::array<Happening, 3> mErrors{};  // not queued yet: of the unit, its answer, its message
     std::size_t mErrorCount = 0;
+    std::string mNote;  // of the first one: what would have been possible
     std::unique_ptr<tInnerRun> mInnerRun;
 };
 

@@ -153,8 +153,11 @@ Happening cUnitParser::TakeParameter(tParsedCommand& command, tParameterCursor& 
 
 std::string cUnitParser::WhatIsPossible(const tParsedCommand& command) const {
     if (!mRefusedBy) return {};
-    const bool isSettings = mRefusedBy == &mSetting || (mRefusedBy->anyWord && command.form->control);
-    return isSettings ? PossibleValues(command) : PossibleWords(*mRefusedBy);
+    return IsSettingRefused(command) ? PossibleValues(command) : PossibleWords(*mRefusedBy);
+}
+
+bool cUnitParser::IsSettingRefused(const tParsedCommand& command) const {
+    return mRefusedBy && (mRefusedBy == &mSetting || (mRefusedBy->anyWord && command.form->control));
 }
 
 }  // namespace orvista

@@ -28,8 +28,9 @@ public:
     // of it is dropped.
     Happening ParseUnit(tParsedCommand& command, bool& endOfMessage);
 
-    // After a parameter that was refused: what it could have been.
+    // After a parameter that was refused: what it could have been. That may follow from the settings.
     std::string WhatIsPossible(const tParsedCommand& command) const;
+    bool IsSettingRefused(const tParsedCommand& command) const;
 
 private:
     // The parameter that comes next, and how often it has been given already.

@@ -161,8 +161,9 @@ tUnit UnitOfDifference(const tUnit& unit) {
 
 eCheck ShowDifference(cF64Ctrl& difference, const cF64Ctrl& first, const cF64Ctrl& second, bool shown) {
     const Limits& steps = first.GetLimits();
+    const Limits limits{-DBL_MAX, DBL_MAX, steps.resolution, steps.step};
     difference.SetFormat(UnitOfDifference(first.Format()));
-    difference.SetLimits({-DBL_MAX, DBL_MAX, steps.resolution, steps.step});
+    if (difference.GetLimits() != limits) difference.SetLimits(limits);  // the screen may be reading them
     if (!shown || !IsPosition(first) || !IsPosition(second) || first.Format() != second.Format())
         return Show(difference, noPosition);
     return Show(difference, RoundToResolution(second - first, steps.resolution, difference.Digits()));
