@@ -15,6 +15,7 @@
 #include "hardware/chips/fpga_interrupts.h"
 #include "hardware/chips/settling_manager.h"
 #include "hardware/chips/temperature_sensor.h"
+#include "registers/interrupts.h"
 #include "runtime/clocks.h"
 #include "runtime/debug_output.h"
 #include "runtime/error_log.h"
@@ -133,7 +134,7 @@ TEST_CASE("an overloaded input is switched to 1 Mohm at once and the panel is to
     Interrupts().CallIndexedHandlers(eInterrupt::channelOverload, true);
     {
         const auto lock = board::Lock();
-        on->Interrupt(13);
+        on->Interrupt(reg::firstOverloadBit + 1);
     }
     for (int i = 0; i < 2000 && keys == 0; ++i) std::this_thread::sleep_for(1ms);
     CHECK(keys == 94);

@@ -7,9 +7,9 @@
 #include "hardware/chips/asic_access.h"
 #include "hardware/generator/output_stage.h"
 #include "hardware/generator/square_templates.h"
+#include "registers/interrupts.h"
 #include "runtime/file_system.h"
 #include "runtime/run_settings.h"
-#include "registers/interrupts.h"
 #include "tests/hardware/generator/generating_board.h"
 
 using namespace orvista;
