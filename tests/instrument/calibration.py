@@ -3,7 +3,7 @@ import shutil
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, wait_until, waveform
+from scope import PATIENCE, Instrument, patiently, wait_until, waveform
 
 CABLE = tuple(f"input {name} calibrator" for name in ("ch1", "ch2", "ch3", "ch4", "ext"))
 FACTORS = 768  # where they begin in the frame file
@@ -18,7 +18,7 @@ class Calibration(unittest.TestCase):
         self.scope = Instrument("\n".join((*CABLE, "clock speed=20", *board)) + "\n", options=options)
         self.addCleanup(self.scope.stop)
         self.scpi = self.scope.connect()
-        self.scpi.socket.settimeout(100 * PATIENCE)
+        self.scpi.socket.settimeout(patiently(100))
         self.addCleanup(self.scpi.close)
         self.cal = self.scope.root / "Secure" / "cal"
         self.factors = self.read_factors()
@@ -149,7 +149,7 @@ class Calibration(unittest.TestCase):
             begin = time.monotonic()
             cancel()
             self.assertEqual(self.scpi.ask(QUESTIONS), settings)
-            self.assertLess(time.monotonic() - begin, 2 * PATIENCE)
+            self.assertLess(time.monotonic() - begin, patiently(2))
             self.assertIn("Calibration canceled", self.scpi.errors()[0])
             self.assertIn(" Calibration CANCELED\n", self.report())
             self.assertEqual(self.scpi.ask(":CALibrate:STATus?"), '+0,"Calibrated"')

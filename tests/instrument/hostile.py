@@ -12,7 +12,7 @@ import threading
 import time
 import unittest
 
-from scope import BIN, Instrument, InstrumentTest, free_offset, wait_until
+from scope import BIN, Instrument, InstrumentTest, free_offset, patiently, wait_until
 
 LONGEST = 2  # seconds that others may wait for an answer
 
@@ -37,7 +37,7 @@ def others_are_served(test, scope):
         ends.set()
         asking.join()
         client.close()
-    test.assertLess(max(waits), LONGEST)
+    test.assertLess(max(waits), patiently(LONGEST))
 
 
 class Clients(InstrumentTest):
@@ -198,7 +198,7 @@ class Clients(InstrumentTest):
             self.connect(5850).sendall(b"GET / HT")
         begin = time.monotonic()
         self.assertIn("page.js", self.ask_page("GET / HTTP/1.0"))
-        self.assertLess(time.monotonic() - begin, LONGEST)
+        self.assertLess(time.monotonic() - begin, patiently(LONGEST))
         self.assertNotIn("Traceback", self.scope.console())
 
 
@@ -227,13 +227,13 @@ class Computer(unittest.TestCase):
         begin = time.monotonic()
         scope.scpi.send(":SYSTem:INTernal:REBoot")
         self.assertIn("ready", scope.program.stdout.readline())
-        self.assertLess(time.monotonic() - begin, 6)
+        self.assertLess(time.monotonic() - begin, patiently(6))
         waiting = scope.connect()
         waiting.send("*RST;:TRIGger:SWEep NORMal;:TRIGger:SOURce EXTernal;:WGEN:ARBitrary:STORe CHANnel1")
         time.sleep(0.5)
         begin = time.monotonic()
         scope.stop()
-        self.assertLess(time.monotonic() - begin, 4)
+        self.assertLess(time.monotonic() - begin, patiently(4))
         for client in sweep, waiting:
             client.close()
 

@@ -13,7 +13,7 @@ import unittest
 
 import numpy
 
-from scope import PATIENCE, Instrument, picture, wait_until
+from scope import Instrument, patiently, picture, wait_until
 
 SHEET, MARGIN, WIDTH, HEIGHT = (2550, 3300), 75, 2295, 1377
 
@@ -226,9 +226,9 @@ class Printing(unittest.TestCase):
             while not select.select([self.scpi.socket], [], [], 0.5)[0]:
                 asked = time.monotonic()
                 other.ask(":CHANnel1:SCALe 1;SCALe?")
-                self.assertLess(time.monotonic() - asked, 1 * PATIENCE)
+                self.assertLess(time.monotonic() - asked, patiently(1))
             self.assertEqual(self.scpi.stream.readline(), b"1\n")
-            self.assertLess(time.monotonic() - begin, 30 * PATIENCE)
+            self.assertLess(time.monotonic() - begin, patiently(30))
             self.assertEqual(self.scpi.errors(), [] if isPrinted else ['-200,"Execution error;Print failed."'] * 2)
         self.assertEqual([job[:4] for job in good.jobs], [b"%!PS"] * 2)
 
@@ -244,7 +244,7 @@ class Printing(unittest.TestCase):
         self.assertEqual(self.scpi.errors(), [])
         begin = time.monotonic()
         self.scope.stop()
-        self.assertLess(time.monotonic() - begin, 3 * PATIENCE)
+        self.assertLess(time.monotonic() - begin, patiently(3))
         self.setUp()
 
 

@@ -4,7 +4,7 @@ import shutil
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, InstrumentTest, wait_until
+from scope import Instrument, InstrumentTest, patiently, wait_until
 
 PROBES = (  # board, name, factors that it can have, impedance, unit
     ("passive1", "Kestrix", (1,), "ONEM", "VOLT"),
@@ -317,7 +317,7 @@ class Firmware(unittest.TestCase):
 
     def await_probe(self, name):
         """And how long the slowest answer took meanwhile."""
-        slowest, answer, end = 0, "", time.monotonic() + 10 * PATIENCE
+        slowest, answer, end = 0, "", time.monotonic() + patiently(10)
         while answer != name:
             self.assertLess(time.monotonic(), end, name)
             begin = time.monotonic()
@@ -331,7 +331,7 @@ class Firmware(unittest.TestCase):
             self.scope.board("probe 1 none")
             self.await_probe("NONE")
             self.scope.board("probe 1 " + probe)
-            self.assertLess(self.await_probe(name), 0.5 * PATIENCE)
+            self.assertLess(self.await_probe(name), patiently(0.5))
         self.scope.board("probe 1 none")
         self.await_probe("NONE")
         self.scope.board("probe 1 smart")

@@ -9,7 +9,7 @@ from unittest import mock
 import pyvisa
 from pyvisa_py.protocols import rpc
 
-from scope import PATIENCE, Instrument, wait_until
+from scope import Instrument, patiently, wait_until
 
 
 class Programs(unittest.TestCase):
@@ -24,7 +24,7 @@ class Programs(unittest.TestCase):
 
     def use(self, instrument):
         """What a first program does, whatever the connection."""
-        instrument.timeout = 2000 * PATIENCE
+        instrument.timeout = 1000 * patiently(2)
         self.assertEqual(len(instrument.query("*IDN?").split(",")), 4)
         instrument.write("*RST;*CLS;:CHANnel1:SCALe 0.5;:DIGitize CHANnel1;:WAVeform:FORMat BYTE")
         self.assertEqual(len(instrument.query_binary_values(":WAVeform:DATA?", "B")),

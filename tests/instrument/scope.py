@@ -15,6 +15,13 @@ import numpy
 
 BIN = pathlib.Path(os.environ.get("ORVISTA_BIN", "build/release/bin")).resolve()
 PATIENCE = 3 if BIN.parent.name in ("asan", "tsan") else 1  # sanitizers take their time
+
+
+def patiently(seconds):
+    """What takes that long takes longer on a computer that has more to do than processors."""
+    return seconds * PATIENCE * max(1, os.getloadavg()[0] / os.cpu_count())
+
+
 PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
 
 
@@ -36,7 +43,7 @@ class Client:
     """A remote program on the instrument's socket."""
 
     def __init__(self, port, timeout=10):
-        self.socket = socket.create_connection(("127.0.0.1", port), timeout * PATIENCE)
+        self.socket = socket.create_connection(("127.0.0.1", port), patiently(timeout))
         self.socket.setsockopt(socket.IPPROTO_TCP, socket.TCP_NODELAY, 1)
         self.stream = self.socket.makefile("rb")
 
@@ -135,7 +142,7 @@ class Instrument:
         """Ends it in order, and finds out whether it complained about anything."""
         self.scpi.close()
         self.program.send_signal(how)
-        code = self.program.wait(30 * PATIENCE)
+        code = self.program.wait(patiently(30))
         self.program.stdout.close()
         self.log.close()
         told = [line for line in self.console().splitlines()
@@ -169,9 +176,10 @@ class InstrumentTest(unittest.TestCase):
 
 
 def wait_until(condition, seconds=10, what="that"):
-    end = time.monotonic() + seconds * PATIENCE
+    seconds = patiently(seconds)
+    end = time.monotonic() + seconds
     while not condition():
-        assert time.monotonic() < end, f"waited {seconds * PATIENCE} s in vain for {what}"
+        assert time.monotonic() < end, f"waited {seconds:.0f} s in vain for {what}"
         time.sleep(0.05)
 
 

@@ -169,6 +169,8 @@ class Viewers(unittest.TestCase):
     def test_browsers(self):
         address = f"127.0.0.1:{self.scope.port(5850)}"
         self.assertIn(f"http://{address}", self.scope.ready)
+        with socket.socket() as browser:  # on a busy computer the page comes later
+            wait_until(lambda: browser.connect_ex(("127.0.0.1", self.scope.port(5850))) == 0, what="the page")
         with urllib.request.urlopen(f"http://{address}") as page:
             self.assertIn(b"page.js", page.read())
         for port, origin, is_served in [(5850, f"http://{address}", True), (5850, "http://somewhere.else", False),

@@ -5,7 +5,7 @@ import time
 import unittest
 import xml.etree.ElementTree
 
-from scope import PATIENCE, InstrumentTest, wait_until
+from scope import InstrumentTest, patiently, wait_until
 
 LAN_INFO, IDENTIFY, CONFIGURE, PASSWORD, CHECK, SAVE, CHOICES, RECALL = 2, 3, 7, 9, 10, 11, 12, 13
 # By their places in the list of formats.
@@ -15,7 +15,7 @@ SETUP, MASK, PNG, CSV, ASCII_XY, KIV, BINARY = 0, 1, 7, 8, 12, 15, 16
 class Peer:
     def __init__(self, scope):
         self.socket = socket.socket(socket.AF_UNIX, socket.SOCK_SEQPACKET)
-        self.socket.settimeout(10 * PATIENCE)
+        self.socket.settimeout(patiently(10))
         self.socket.connect(str(scope.root / "web.sock"))
 
     def send(self, code, first=0, second=0, text=None):
