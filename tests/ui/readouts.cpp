@@ -10,8 +10,8 @@
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
 #include "settings/marker/marker_controls.h"
-#include "settings/math/math_controls.h"
 #include "settings/mask/mask_controls.h"
+#include "settings/math/math_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/serial_controls.h"
@@ -203,6 +203,23 @@ TEST_CASE("What is read at the grid's lower end stands one above the other, whic
                 below = top;
             }
         }
+    });
+}
+
+TEST_CASE("The ends of a ratio are named in full where they lie beyond the grid") {
+    tRunningInstrument instrument;
+    instrument.Act([&] {
+        ctrl::chanScale[0].Set(0.1);
+        ctrl::markerMode.Set(eMarkerMode::manual);
+        ctrl::measMode.Set(eMeasMode::cursor);
+        ctrl::ResolveChanges(false);
+        ctrl::markerYUnits.Set(eMarkerYUnits::ratio);
+        ctrl::ResolveChanges(false);
+        const tPicture picture;
+        constexpr int height = 17, right = kGraticule.right, top = kGraticule.top + timeMarksHeight;
+        const int bottom = TopOfFloors(eFloor::statistics, eFloor::texts) - 1;
+        for (const int row : {top, top + height - 1, bottom, bottom - height + 1})
+            CHECK(picture.bitmap.GetPixel(right, row) == ColourOf(ink::face));
     });
 }
 

@@ -374,7 +374,7 @@ Rect TagAt(int left, int top, int tag) {
     return {left, left + GetTextWidth(plainFont, TagText(tag)) + 2 * tagMargin - 1, top + tagHeight - 1, top};
 }
 
-// At its column below the grid's upper edge, or at its row before the right edge.
+// At its column below the grid's upper edge, or at its row before the right edge, between what else is read there.
 Rect FreeTagPlace(int tag) {
     const Rect area = AreaOf(eWindow::main);
     const int width = TagAt(0, 0, tag).Width();
@@ -384,7 +384,9 @@ Rect FreeTagPlace(int tag) {
     }
     const eChanId source = marker1Src.IsEmpty() ? eChanId::ch1 : marker1Src.Get();
     const int row = RowOfLevel(source, tag == startY ? markerYRatioStart : markerYRatioEnd, eWindow::main);
-    return TagAt(area.right - width + 1, std::clamp(row - tagHeight / 2, area.top, area.bottom - tagHeight + 1), tag);
+    const int left = area.right - width + 1, highest = area.top + timeMarksHeight;
+    const int end = std::min(area.bottom + 1, TopOfFloors(eFloor::statistics, eFloor::texts, left, area.right));
+    return TagAt(left, std::max(highest, std::min(row - tagHeight / 2, end - tagHeight)), tag);
 }
 
 // Where two tags would meet, the second one makes way.
@@ -408,6 +410,7 @@ const cRule hasTagsY = All(&showsCursors, Is(markerYUnits, eMarkerYUnits::ratio)
 View MakeTagView(int tag) {
     return {.place = PlaceTag,
             .layer = eLayer::grid,
+            .floor = tag <= endX ? eFloor::none : eFloor::texts,
             .rule = tag <= endX ? &hasTagsX : &hasTagsY,
             .unit = tag,
             .draw = DrawTag,

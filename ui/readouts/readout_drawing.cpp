@@ -110,7 +110,7 @@ int SourceBadgeWidth(eChanId source, const std::string& suffix) {
 
 void DrawLabel(const std::string& text, int row, const Rect& column, std::uint8_t colour, bool isEdited) {
     constexpr int height = 17, margin = 3;
-    if (text.empty()) return;
+    if (text.empty() || column.Height() < height) return;
     const int width = GetTextWidth(fixedFont, text) + 2 * margin;
     const int top = std::clamp(row - height / 2, column.top, column.bottom - height + 1);
     const Rect box{column.left + 1, std::min(column.left + width, column.right), top + height - 1, top};

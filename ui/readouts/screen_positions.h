@@ -39,6 +39,9 @@ Rect PlaceAtLowerEnd(eFloor floor, int left, int right, int height, int lowest =
 // Of texts that stand there for a moment: they leave free what the cursors read.
 int BottomOfLines();
 
+// The marks of the time, at the upper end of each window.
+constexpr int timeMarksHeight = 7;
+
 // Those that are displayed, from back to front.
 std::vector<eChanId> SourcesFromBack();
 

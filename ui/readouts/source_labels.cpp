@@ -26,7 +26,6 @@ namespace {
 
 using namespace ctrl;
 
-constexpr int marksHeight = 7;   // above it lie the marks of the time
 constexpr int framedPitch = 15;  // closer to each other, framed names are covered
 
 struct tLabel {
@@ -75,6 +74,7 @@ bool MakeLow(std::vector<tLabel>& labels, int top) {
 }
 
 void DrawLowLabel(const tLabel& label, const Rect& column) {
+    if (column.Height() < lowHeight) return;
     const int top = std::clamp(label.row - lowHeight / 2, column.top, column.bottom - lowHeight + 1);
     const int left = column.left + 1, bottom = top + lowHeight - 1;
     const int right = std::min(left + GetTextWidth(fixedFont, label.text), column.right);
@@ -88,8 +88,9 @@ void DrawLowLabel(const tLabel& label, const Rect& column) {
 void DrawLabels(View& view) {
     for (const auto& [window, area] : ShownWindows()) {
         const Rect column{view.area.left, view.area.right, std::min(area.bottom, view.area.bottom),
-                          area.top + marksHeight};
+                          area.top + timeMarksHeight};
         std::vector<tLabel> labels = LabelsOf(window);
+        std::erase_if(labels, [&](const tLabel& label) { return label.isBit && label.row > column.bottom; });
         const bool areLow = MakeLow(labels, column.top);
         for (const tLabel& label : labels)
             if (areLow)
@@ -99,13 +100,14 @@ void DrawLabels(View& view) {
     }
 }
 
-// Buses have theirs in their rows. Those at the lower end make way for what cursors and measurements read.
+// Buses have theirs in their rows. Those at the lower end make way for what cursors and measurements read; digital
+// channels, of which there may be many, have none there.
 Rect PlaceLabels(const View&) {
     const std::vector<tShownWindow> windows = ShownWindows();  // below a list, if there is one
     const int top = windows.empty() ? kGraticule.top : windows.front().area.top;
     const int left = kGraticule.left, right = left + labelWidth;
     const int bottom = std::min(TopOfBuses(), TopOfFloors(eFloor::statistics, eFloor::texts, left, right)) - 1;
-    return {left, right, bottom, top + marksHeight};
+    return {left, right, bottom, top + timeMarksHeight};
 }
 
 const cRule showsLabels = rules::Is(labels, eState::on);

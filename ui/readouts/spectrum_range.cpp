@@ -30,10 +30,10 @@ std::string RangeText() {
 
 // Below the marks of the time, in the window that has all of it.
 Rect PlaceRange(const View&) {
-    constexpr int marksHeight = 7, height = 16, margin = 3;
+    constexpr int height = 16, margin = 3;
     const std::vector<tShownWindow> windows = ShownWindows();
     const Rect area = windows.empty() ? kGraticule : windows.front().area;
-    const int top = area.top + marksHeight + 1, right = area.right - margin;
+    const int top = area.top + timeMarksHeight + 1, right = area.right - margin;
     return {right - GetTextWidth(plainFont, RangeText()), right, top + height - 1, top};
 }
 

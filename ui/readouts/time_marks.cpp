@@ -23,7 +23,7 @@ namespace {
 using namespace ctrl;
 
 constexpr std::uint8_t triggerInk = 90;
-constexpr int markHeight = 7;
+constexpr int markHeight = timeMarksHeight;
 
 // --- Trigger and reference
 
