@@ -9,6 +9,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 #include "ui/readouts/screen_positions.h"
 #include "ui/views/layout.h"
@@ -47,13 +48,25 @@ std::string DescribeSource(const tMenuText& name, eChanId first, Positions& posi
     return {};
 }
 
+// One cursor, or the two that are turned together.
+std::string DescribeMarkers() {
+    const struct {
+        std::string name;
+        const cF64Ctrl& position;
+        eMarkerSelect alone, both;
+    } markers[] = {{"X1", marker1X, eMarkerSelect::x1, eMarkerSelect::x1x2},
+                   {"X2", marker2X, eMarkerSelect::x2, eMarkerSelect::x1x2},
+                   {"Y1", marker1Y, eMarkerSelect::y1, eMarkerSelect::y1y2},
+                   {"Y2", marker2Y, eMarkerSelect::y2, eMarkerSelect::y1y2}};
+    std::string text;
+    for (const auto& [name, position, alone, both] : markers)
+        if (markerSelect == alone || markerSelect == both)
+            text += (text.empty() ? "" : "  ") + name + " = " + InChosenUnit(position).FormatValue();
+    return text;
+}
+
 std::string Describe(std::uint8_t& colour) {
-    if (ShowsMarkers()) {
-        const bool isX = markerSelect == eMarkerSelect::x1x2;
-        const cF64Ctrl &one = isX ? marker1X : marker1Y, &two = isX ? marker2X : marker2Y;
-        const std::string axis = isX ? "X" : "Y";
-        return axis + "1 = " + InChosenUnit(one).FormatValue() + "  " + axis + "2 = " + InChosenUnit(two).FormatValue();
-    }
+    if (ShowsMarkers()) return DescribeMarkers();
     if (shown == &trigSweepMode) return MenuText(triggerMode) + ": " + shown->FormatValue();
     if (shown == &timeVernier) return MenuText(timeScale) + " " + MenuText(fine) + ": " + shown->FormatValue();
     return DescribeSource(channel, eChanId::ch1, chanOffset, chanVernier, colour) +
@@ -106,9 +119,9 @@ void ShowTurnedValue(const Binding& binding) {
     Show(binding.control, false);
 }
 
-// One of them alone is told in the cursors' panel.
+// Their menu has them beside the traces all the time.
 void ShowTurnedMarkers(const Binding&) {
-    if (markerSelect == eMarkerSelect::x1x2 || markerSelect == eMarkerSelect::y1y2) Show(nullptr, true);
+    if (menu != eMenuId::cursors && menu != eMenuId::cursorUnits) Show(nullptr, true);
 }
 
 }  // namespace orvista
