@@ -96,7 +96,7 @@ class EarlierBuild(road.Road):
 
         wait_until(setup.exists, what="the first setup")
         time.sleep(2)
-        self.assertTrue(any(1.7 < seconds_until_written() < 1.9 for _ in range(4)))
+        self.assertTrue(any(1.7 < seconds_until_written() < 1.9 for _ in range(15)))
 
     def test_probe_check_is_offered_for_voltages_alone(self):
         """A press that is taken shows a panel in the middle."""

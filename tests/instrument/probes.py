@@ -239,6 +239,10 @@ class Calibration(InstrumentTest):
         wait_until(lambda: self.settings() == before, what="the user's settings")
         self.assertEqual(self.scpi.number(":CHANnel1:PROBe?"), 10)
 
+    def uses_what_was_found(self):
+        self.press("SOFTKEY1")  # while it measures, the panel is locked
+        return self.scpi.number(":CHANnel1:PROBe?") == 10
+
     def test_guided_check(self):
         for probe, factor in (("none", 1), ("plain10", 10), ("passive10", 10), ("passive100", 100)):
             with self.subTest(probe):
@@ -250,9 +254,7 @@ class Calibration(InstrumentTest):
                 before = self.settings().split(";")[1:]
                 self.press("SOFTKEY5", "SOFTKEY1")
                 if probe == "plain10":
-                    wait_until(lambda: self.settings().split(";")[1:] != before, what="the question")
-                    time.sleep(2)
-                    self.press("SOFTKEY1")  # uses what was found
+                    wait_until(self.uses_what_was_found, what="the question")
                 wait_until(lambda: self.scpi.number(":CHANnel1:PROBe?") == factor and
                            self.settings().split(";")[1:] == before, what="its end")
 

@@ -17,9 +17,14 @@ BIN = pathlib.Path(os.environ.get("ORVISTA_BIN", "build/release/bin")).resolve()
 PATIENCE = 3 if BIN.parent.name in ("asan", "tsan") else 1  # sanitizers take their time
 
 
+def busyness():
+    """How many programs share each processor now."""
+    return max(1, os.getloadavg()[0] / os.cpu_count())
+
+
 def patiently(seconds):
-    """What takes that long takes longer on a computer that has more to do than processors."""
-    return seconds * PATIENCE * max(1, os.getloadavg()[0] / os.cpu_count())
+    """What takes that long where nobody else computes."""
+    return seconds * PATIENCE * busyness()
 
 
 PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
