@@ -19,7 +19,7 @@ const cFileFormat format({.id = eSaveFormatId::lister,
                           .kind = eFileKind::list,
                           .extension = "csv",
                           .save = Save,
-                          .await = ctrl::AwaitList,
+                          .await = [] { return ctrl::AwaitList(ctrl::eNextRecord::ifItComes); },
                           .isAvailable = [] { return ctrl::listerDisplay != eListerDisp::off; },
                           .whyNot = "The list isn't shown"});
 

@@ -26,7 +26,7 @@ struct tPrintRequest {
     bool landscape = false;    // prints
     bool allSegments = false;  // data: of a segmented acquisition
     int points = 0;            // data: at most so many of each signal; 0: all
-    bool mayWait = false;      // a program's: of the record that its questions would be answered from
+    bool mayWait = false;      // a program's: of a record of the present order, not of an older trace
 };
 
 class cPrintDvr {
@@ -36,8 +36,8 @@ public:
     cPrintDvr(const cPrintDvr&) = delete;
     cPrintDvr& operator=(const cPrintDvr&) = delete;
 
-    // First, by programs, however long it takes: until there is what their questions would be answered from. Others act
-    // meanwhile, and save, too. False with the thread's last file error.
+    // First, by programs, however long it takes: until there is a record of the present order. Others act meanwhile,
+    // and save, too. False with the thread's last file error.
     virtual bool Await() { return true; }
     // By who holds the action lock, with the signal path halted. False with the thread's last file error.
     virtual bool Prepare() = 0;

@@ -124,7 +124,8 @@ bool AwaitWaveforms(const tPrintRequest& request, cSourceSet wanted) {
     if (request.allSegments) StopWithSegments(true);
     if (request.allSegments && ctrl::acqSegments >= 1) return true;
     if (wanted.IsEmpty()) wanted = AllShown();
-    if (wanted.IsEmpty() || ctrl::HoldReferences(wanted) || ctrl::ResolveApplyAndRun()) return true;
+    if (wanted.IsEmpty() || ctrl::HoldReferences(wanted)) return true;
+    if (ctrl::ResolveApplyAndRun(ctrl::eNextRecord::ifItComes)) return true;
     SetLastFileError(eFileError::noData);
     return false;
 }

@@ -70,6 +70,7 @@ eMeasStatus PrepareAndMeasure(tMeasContext& context) {
     const tMeasRow* row = FindMeasRow(type);
     if (!row || !row->routine || (context.source1.IsDigital() && !row->Has(meas_traits::digital)))
         return eMeasStatus::error;
+    if (row->unit) context.result.unit = *row->unit;  // also where it fails
     if (row->Has(meas_traits::twoSources) && !context.source2) return eMeasStatus::noSignal;
     for (tMeasSource* source : {&context.source1, context.source2})
         if (source)

@@ -30,7 +30,7 @@ Happening SaveSignal(RemoteCall& call) {
     if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, WhyRefused(wfmMemSrc, int(source)));
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.Suffix(0)));
-    if (!ResolveApplyAndRun()) return Happening::noData;
+    if (!ResolveApplyAndRun(eNextRecord::ifItComes)) return Happening::noData;
     wfmMemLoadMem.Set();
     return Happening::success;
 }

@@ -197,8 +197,9 @@ constexpr CommandRow saveRows[] = {
      "With segments: saves the one that is shown, or all. KIV files have one."},
     {":SAVe:WAVeform[:STARt]", SavesKind(eFileKind::waveforms), none,
      "Saves what is shown. The name's ending chooses the format: .csv, .bin or .kiv. A name without one needs a format "
-     "that was chosen before, and no file of another kind since. Without a record of the last order there is no file, "
-     "but the error +109, as for `:WAVeform:DATA?`."},
+     "that was chosen before, and no file of another kind since. While the instrument runs, it is the next record, or "
+     "the last one where no trigger comes. Without a record of the last order there is no file, but the error +109, as "
+     "for `:WAVeform:DATA?`."},
     {":SAVe:WMEMory:SOURce", Control(wfmMemFileSaveSrc), "What `:SAVe:WMEMory` saves."},
     {":SAVe:WMEMory[:STARt]", Saves(eSaveFormatId::reference), none,
      "Saves the signal that `:SAVe:WMEMory:SOURce` names, for a reference memory; not in XY and Roll, also when these "

@@ -141,6 +141,7 @@ void cTrafficLog::Reveal() {
 
 void cTrafficLog::MarkError(Happening error) {
     if (mError != Happening::success) return;
+    EndBlock();
     if (mInputLength == 0) Keep(' ');
     mError = error;
     mErrorAt = mInputLength;

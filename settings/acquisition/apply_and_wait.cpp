@@ -144,27 +144,31 @@ bool HoldRecord() {
 
 // Of the run that goes on, whatever it was started for. The signal may have changed just before somebody asks for it,
 // so the trigger has to come behind that. Where none does, the record will do that was coming in.
-bool AwaitRunningRecord() {
+bool AwaitRunningRecord(eNextRecord wanted) {
     const bool ends = runMode != eRunMode::running || segmentedState != eSegmentedMode::off;
     const unsigned next = AcqDriver().NextTriggered(), before = Orders().Record().acquisition;
     cRecordWait wait(ends ? 0 : next);
+    const cDeadline chance(TimeOfRecord());
     std::optional<cDeadline> patience;
     const auto isEnough = [&] {
         const tRecordOrigin record = Orders().Record();
-        if (ends || record.acquisition == before || !record.isWhole) return eOrderEnd::none;
+        if (ends) return eOrderEnd::none;
+        if (wanted == eNextRecord::ifItComes && chance.Expired() && Orders().HasRecord() && Orders().IsRecordUpToDate())
+            return eOrderEnd::captured;
+        if (record.acquisition == before || !record.isWhole) return eOrderEnd::none;
         if (!patience) patience = cDeadline(std::min<std::chrono::nanoseconds>(TimeOfRecord(), longestPrecedence));
         return patience->Expired() ? eOrderEnd::captured : eOrderEnd::none;
     };
     return Await(wait, Os::forever, 0, isEnough) == eOrderEnd::captured;
 }
 
-bool AcquireOrLookAnew() {
+bool AcquireOrLookAnew(eNextRecord wanted) {
     for (;;) {
         ResolveCtrlSys();
         if (!IsPllLockScanIdle()) return false;
         if (StopCapturedRun() || !IsAcqRunning()) return LookAnew();
         ContinueSigPath();
-        if (!AwaitRunningRecord()) return false;
+        if (!AwaitRunningRecord(wanted)) return false;
         // Others may have changed something before this one had its turn again.
         if (Orders().IsCaptured() || !Orders().HasRecord() || !Orders().IsRecordUpToDate()) continue;
         return HoldRecord();
@@ -197,8 +201,8 @@ bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit, bool (*isWanted)(
     return isCaptured;
 }
 
-bool ResolveApplyAndRun() {
-    const bool isThere = AcquireOrLookAnew();
+bool ResolveApplyAndRun(eNextRecord wanted) {
+    const bool isThere = AcquireOrLookAnew(wanted);
     if (!isThere) HaltSigPathForAnalysis();
     PublishMathResults();
     return isThere;

@@ -23,8 +23,9 @@ void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
 // or somebody ended it: Run/Stop, a device clear, a client that hung up, or who doesn't want it any more.
 bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
 // Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
-// else of the stopped one, looked at anew.
-bool ResolveApplyAndRun();
+// else of the stopped one, looked at anew. Where no trigger comes in the time of a record, the last one may do, too.
+enum class eNextRecord { always, ifItComes };
+bool ResolveApplyAndRun(eNextRecord wanted = eNextRecord::always);
 // References are what they are, whatever is acquired: true when there are no other ones among these. Then they may be
 // read without a record, and an acquisition goes on behind that.
 bool HoldReferences(const cSourceSet& sources);

@@ -13,7 +13,6 @@
 #include "runtime/platform_profile.h"
 #include "runtime/services.h"
 #include "settings/acquisition/acquisition_controls.h"
-#include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "settings/mask/mask_controls.h"
 #include "settings/power/power_controls.h"
@@ -166,10 +165,10 @@ void FollowTraceInLister() {
     ListerResults().SelectRowNearTime(mainDelay, SegmentOnScreen());
 }
 
-bool AwaitList() {
+bool AwaitList(eNextRecord wanted) {
     const cAllSegments segments;
     AwaitSegmentAnalysis();
-    return ResolveApplyAndRun();
+    return ResolveApplyAndRun(wanted);
 }
 
 bool IsListedBusMissing() {

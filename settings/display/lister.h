@@ -1,6 +1,8 @@
 // The list of decoded packets and the trace: who moves one, takes the other along.
 #pragma once
 
+#include "settings/acquisition/apply_and_wait.h"
+
 namespace orvista::ctrl {
 
 // Chooses a row, from 1, and moves the trace to its time.
@@ -12,7 +14,7 @@ void FollowTraceInLister();
 
 // For programs: the list is of the record that holds, of all its segments, as the settings are now. False: there is
 // none.
-bool AwaitList();
+bool AwaitList(eNextRecord wanted = eNextRecord::always);
 // The list is empty, since of a bus that it shows the record has no words.
 bool IsListedBusMissing();
 

@@ -218,6 +218,9 @@ class Files(unittest.TestCase):
         other.send(":TRIGger:FORCe")
         self.assertEqual(self.scpi.stream.readline(), b"1\n")
         self.assertTrue((self.stick / "late.csv").exists())
+        # While no other one follows, that record will do.
+        again = self.save("WAVeform", "again.csv")
+        self.assertEqual(again.read_text(), (self.stick / "late.csv").read_text())
         self.scpi.send(DEFAULTS)
 
     def test_while_running(self):

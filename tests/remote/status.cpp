@@ -123,6 +123,8 @@ TEST_CASE("the log shows a message, its error and its answer, but no secrets") {
     CHECK(logged("*ESE 1;:FOO 7\n") == "> *ESE 1;:FOO 7<NL>\n?           ^\n? -113, Undefined header\n");
     CHECK(client.Errors() == "-113 Undefined header;*ESE 1;:FOO<Err> 7<NL>\n");
     CHECK(logged(":DATA #3100" + std::string(100, '\n') + "\n") == "> :DATA #3100<block, len = 100 ><NL>\n");
+    logged(":DATA:REF #3100" + std::string(100, '\n') + "\n");
+    CHECK(client.Errors() == "-161 Invalid block data;:DATA:REF #3100<block, len = 100 ><Err><NL>\n");
     CHECK(logged(":BLOC?;*ESE?\n") == "> :BLOC?;*ESE?<NL>\n< <block, len = 1000 >;+1\n");
     CHECK(logged(":SYST:PASS 'abc;def';PASS 1;*ESE?\n") ==
           "> :SYST:PASS ***;PASS ***<NL>\n?                       ^\n? -128, Numeric data not allowed\n");

@@ -66,20 +66,24 @@ TEST_CASE("Measurements are installed, moved and cleared") {
 
 TEST_CASE("Installed measurements have results after each acquisition, and say when they can't") {
     tInstrument instrument;
-    instrument.board.Run("input ch1 sine freq=12500 vpp=2");
+    instrument.board.Run("input ch1 dc offset=1");
     instrument.board.Run("input ch2 square freq=12500 vpp=1");
     instrument.Set(
         "runMode=stop chan2On=on chan2Scale=0.2 nextMeasAlg=freq newMeas nextMeasAlg=pkpk newMeas nextMeasSrc1=ch2 "
         "newMeas");
+    const auto result = [](int slot) { return MeasAnalyzerResults().Slot(slot); };
+    instrument.Acquire();
+    CHECK(result(0).status > eMeasStatus::aboveScreen);
+    CHECK(MeasAnalyzerResults().Titles() == " Frequency (Hz), Pk-Pk (V), Pk-Pk (V),\n");
+
+    instrument.board.Run("input ch1 sine freq=12500 vpp=2");
     instrument.Set("resetMeasStats");
     instrument.Acquire();
-    const auto result = [](int slot) { return MeasAnalyzerResults().Slot(slot); };
     CHECK(result(0).status == eMeasStatus::ok);
     CHECK(result(0).value == Approx(12500).epsilon(0.01));
     CHECK(result(1).value == Approx(2).epsilon(0.05));
     CHECK(result(2).value == Approx(1).epsilon(0.05));
     CHECK(result(2).all.count == 1);
-    CHECK(MeasAnalyzerResults().Titles() == " Frequency (Hz), Pk-Pk (V), Pk-Pk (V),\n");
 
     instrument.Set("clearMeas1");
     CHECK(result(0).value == Approx(2).epsilon(0.05));
