@@ -214,12 +214,12 @@ TEST_CASE("The ends of a ratio are named in full where they lie beyond the grid"
         ctrl::measMode.Set(eMeasMode::cursor);
         ctrl::ResolveChanges(false);
         ctrl::markerYUnits.Set(eMarkerYUnits::ratio);
+        ctrl::funcOp[0].Set(eFiltType::fft);
+        ctrl::funcOn[0].Set(eState::on);
         ctrl::ResolveChanges(false);
         const tPicture picture;
-        constexpr int height = 17, right = kGraticule.right, top = kGraticule.top + timeMarksHeight;
-        const int bottom = TopOfFloors(eFloor::statistics, eFloor::texts) - 1;
-        for (const int row : {top, top + height - 1, bottom, bottom - height + 1})
-            CHECK(picture.bitmap.GetPixel(right, row) == ColourOf(ink::face));
+        constexpr int height = 17, column = kGraticule.right - 3;  // beside the text
+        CHECK(picture.Count({column, column, kGraticule.bottom, kGraticule.top}, ColourOf(ink::face)) == 2 * height);
     });
 }
 

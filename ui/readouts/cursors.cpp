@@ -384,7 +384,8 @@ Rect FreeTagPlace(int tag) {
     }
     const eChanId source = marker1Src.IsEmpty() ? eChanId::ch1 : marker1Src.Get();
     const int row = RowOfLevel(source, tag == startY ? markerYRatioStart : markerYRatioEnd, eWindow::main);
-    const int left = area.right - width + 1, highest = area.top + timeMarksHeight;
+    constexpr int rangeHeight = 18;  // of a spectrum
+    const int left = area.right - width + 1, highest = area.top + timeMarksHeight + rangeHeight;
     const int end = std::min(area.bottom + 1, TopOfFloors(eFloor::statistics, eFloor::texts, left, area.right));
     return TagAt(left, std::max(highest, std::min(row - tagHeight / 2, end - tagHeight)), tag);
 }
