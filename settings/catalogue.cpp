@@ -194,9 +194,12 @@ const tGroupRow groups[] = {
 };
 // clang-format on
 
-bool StartCatalogue(std::string&) {
-    auto& engine = cCtrlEngineOperator::Get();
-    for (const std::string& problem : engine.Start(groups)) engine.ReportError(problem);
+bool StartCatalogue(std::string& error) {
+    const std::vector<std::string> problems = cCtrlEngineOperator::Get().Start(groups);
+    if (!problems.empty()) {
+        error = "A setting can't be right: " + problems.front() + ".";
+        return false;
+    }
     for (cCtrl* setting : SettingsOfOtherBuild()) setting->LeaveOut();
     return true;
 }

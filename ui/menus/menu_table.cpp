@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "controls/menu_texts/common.h"
+#include "runtime/services.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/demo/demo_controls.h"
@@ -240,5 +241,15 @@ std::vector<std::string> CheckMenus() {
     Entries();
     return Problems();
 }
+
+namespace {
+
+const cServiceEntry service({.place = eService::settings, .name = "menus", .start = [](std::string& error) {
+                                 const std::vector<std::string> problems = CheckMenus();
+                                 if (!problems.empty()) error = "A menu can't be right: " + problems.front() + ".";
+                                 return problems.empty();
+                             }});
+
+}  // namespace
 
 }  // namespace orvista

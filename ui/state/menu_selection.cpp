@@ -141,7 +141,6 @@ std::array<Binding, softkeyCount> softkeyBindings;
 void IniConnectSoftkey(cCtrl& control) {
     for (cCtrl* setting : SettingsOfMenus()) control.Follow(*setting);
     ConnectSummary();
-    for (const std::string& problem : CheckMenus()) cCtrlEngineOperator::Get().ReportError(problem);
 }
 
 void RclConnectSoftkey(cCtrl& control) {
