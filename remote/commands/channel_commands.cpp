@@ -56,7 +56,6 @@ std::string NameOf(const tProbe& probe) {
 }
 Happening ProbeName(RemoteCall& call) {
     if (IsMissing(call)) return hardwareMissing;
-    ResolveCtrlSys();
     call.Answer(NameOf(ProbeMgr().Probe(call.Suffix(0))));
     return success;
 }
@@ -68,7 +67,6 @@ Happening SetBandwidth(RemoteCall& call) {
 }
 Happening Bandwidth(RemoteCall& call) {
     if (IsMissing(call)) return hardwareMissing;
-    ResolveCtrlSys();
     const bool isLimited = !call.Given(0) && chanBwLimit[call.Suffix(0)] == eBwLimit::on;
     call.Answer(static_cast<float>(isLimited ? limitedBandwidth : PlatformProfile().bandwidthMHz * 1e6));
     return success;
@@ -132,7 +130,6 @@ constinit const cCommandTree::Table channelCommands = channelRows;
 
 Happening TakeSourceLabel(eChanId source, std::string_view label) {
     if (!IsInstalled(source)) return hardwareMissing;
-    ResolveCtrlSys();
     if (const std::string fixed = GetSerialSignalName(source); !fixed.empty()) {
         return label == fixed ? success : RefusalBecause(settingsConflict, "The bus on it names this channel " + fixed);
     }
@@ -142,7 +139,6 @@ Happening TakeSourceLabel(eChanId source, std::string_view label) {
 
 Happening SourceLabel(RemoteCall& call, eChanId source) {
     if (!IsInstalled(source)) return hardwareMissing;
-    ResolveCtrlSys();
     call.AnswerQuoted(GetSourceLabel(source));
     return success;
 }

@@ -68,7 +68,6 @@ Happening SetPosition(RemoteCall& call) {
 }
 Happening Position(RemoteCall& call) {
     if (!IsInstalled(ShownSource(call))) return hardwareMissing;
-    ResolveCtrlSys();
     call.Answer(GetDigitalBitPosition(ShownSource(call)));
     return success;
 }
@@ -109,7 +108,6 @@ Happening SetBit(RemoteCall& call) {
 Happening IsBitSet(RemoteCall& call) {
     const eChanId bit = eChanId::d0 + call.Suffix(1);
     if (IsMissing(call) || !IsInstalled(bit)) return hardwareMissing;
-    ResolveCtrlSys();
     call.Answer(IsBitInBus(bit, BusOf(call)));
     return success;
 }
@@ -124,7 +122,6 @@ Happening SetMask(RemoteCall& call) {
 }
 Happening Mask(RemoteCall& call) {
     if (IsMissing(call)) return hardwareMissing;
-    ResolveCtrlSys();
     call.Answer(MaskOfBus(BusOf(call)));
     return success;
 }
@@ -167,7 +164,6 @@ std::string ListOf(const cSourceSet& bits) {
 // Of an empty bus: all those that don't belong to it.
 Happening Bits(RemoteCall& call) {
     if (IsMissing(call)) return hardwareMissing;
-    ResolveCtrlSys();
     const cSourceSet members = BitsOfBus(BusOf(call));
     const bool isEmpty = members.IsEmpty();
     call.Answer("(@" + ListOf(isEmpty ? DigitalBitsOfModel() : members) + ")");

@@ -26,7 +26,6 @@ Happening SaveSignal(RemoteCall& call) {
     const eChanId source{call.Value(0)};
     if (!wfmMemSel.Allows(eWfmMemSel(call.Suffix(0)))) return Happening::hardwareMissing;
     if (!MayShowReferences()) return RefusalBecause(Happening::illegalOperation, whyNoReferences);
-    ResolveCtrlSys();
     if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, WhyRefused(wfmMemSrc, int(source)));
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.Suffix(0)));

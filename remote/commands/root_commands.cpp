@@ -98,7 +98,6 @@ Happening ClearActivity(RemoteCall&) {
 
 Happening Activity(RemoteCall& call) {
     if (!PlatformProfile().HasDigitalChannels()) return hardwareMissing;
-    ResolveCtrlSys();
     tLogicActivity now = ReadDigitalActivity();
     std::uint32_t edges = now.toggled;
     if (edges) {  // the levels are those of now, not of the time before

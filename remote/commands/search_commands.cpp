@@ -24,7 +24,6 @@ using namespace rows;
 // A search has a mode as long as it is on.
 Happening SetMode(RemoteCall& call) {
     const bool isOn = !MatchesKeyword(call.Text(0), "OFF");
-    ResolveCtrlSys();
     if (isOn && searchState.Allows(eState::on)) {
         // While it is off, the setting itself takes nothing else.
         const tEnumEntry* const asked = EntryCalled(searchMode.Table(), call.Text(0));

@@ -176,7 +176,6 @@ Happening I2sRange(RemoteCall& call) {
 template <auto counters, auto count>
 Happening FrameCount(RemoteCall& call) {
     if (!serialDecodeMode.IsPresent()) return hardwareMissing;
-    ResolveCtrlSys();  // the decoder may just have been set up
     call.Answer((SerialMgr().*counters)(call.Suffix(0)).*count);
     return success;
 }

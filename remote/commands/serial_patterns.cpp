@@ -107,7 +107,6 @@ std::string BitsOfDigits(const std::string& digits) {
 }
 
 Happening Put(const tSerialPattern& pattern, std::string_view text, int bus) {
-    ctrl::ResolveCtrlSys();
     if (!pattern.setting.IsPresent()) return hardwareMissing;
     std::string content = FieldOf(pattern, bus);
     if (pattern.isExact && text.size() != content.size()) return invalidString;

@@ -52,7 +52,6 @@ Happening SetSignedRange(RemoteCall& call, ctrl::cI32Ctrl& lowest, ctrl::cI32Ctr
 }
 
 Happening AnswerPair(RemoteCall& call, const ctrl::cCtrl& first, const ctrl::cCtrl& second) {
-    ctrl::ResolveCtrlSys();
     const Happening result = AnswerSetting(call, first, call.Suffix(0));
     return result == success ? AnswerSetting(call, second, call.Suffix(0)) : result;
 }

@@ -49,7 +49,6 @@ Happening SetNumberOrWord(RemoteCall& call) {
 template <ctrl::cI32Ctrl& setting, int named, const Word (&word)[1]>
 Happening NumberOrWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
-    ctrl::ResolveCtrlSys();
     const int value = setting.Get(call.Suffix(0));
     call.Answer(value == named ? word[0].keyword : std::to_string(value));
     return Happening::success;
@@ -88,7 +87,6 @@ Happening SetSerialPattern(RemoteCall& call) {
 template <const tSerialPattern& what>
 Happening SerialPattern(RemoteCall& call) {
     if (!what.setting.IsPresent()) return Happening::hardwareMissing;
-    ctrl::ResolveCtrlSys();
     call.AnswerQuoted(SerialPatternText(what, call.Suffix(0)));
     return Happening::success;
 }

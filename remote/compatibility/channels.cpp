@@ -29,7 +29,6 @@ Happening SetOffset(RemoteCall& call) {
 }
 Happening Offset(RemoteCall& call) {
     if (!chanOffset[call.Suffix(0)].IsPresent()) return hardwareMissing;
-    ResolveCtrlSys();
     AnswerNumber(call, OffsetOf(call.Suffix(0)));
     return success;
 }

@@ -21,7 +21,6 @@ Happening SetByWord(RemoteCall& call) {
 template <auto& setting, const auto& table>
 Happening ByWord(RemoteCall& call) {
     if (!setting.IsPresent()) return Happening::hardwareMissing;
-    ctrl::ResolveCtrlSys();
     AnswerWord(call, table, setting.Value());
     return Happening::success;
 }
