@@ -1,4 +1,3 @@
-#include "controls/engine.h"
 #include "hardware/frontend/probe_manager.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"

@@ -1,6 +1,5 @@
 #include <string>
 
-#include "controls/engine.h"
 #include "remote/commands/bit_patterns.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/setup_query_lists.h"

@@ -1,4 +1,3 @@
-#include "controls/engine.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/keyword_tables.h"
 #include "remote/commands/possible_values.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "controls/engine.h"
 #include "hardware/serial/serial_manager.h"
 #include "remote/commands/command_tables.h"
 #include "remote/commands/control_bridge.h"

@@ -4,7 +4,6 @@
 #include <charconv>
 #include <cmath>
 
-#include "controls/engine.h"
 #include "remote/engine/happening_reports.h"
 #include "runtime/number_text.h"
 #include "settings/serial/bus_routines.h"

@@ -4,7 +4,6 @@
 #include <cstddef>
 
 #include "controls/controls.h"
-#include "controls/engine.h"
 #include "controls/enumerations/serial_a429.h"
 #include "remote/commands/command_row.h"
 #include "remote/commands/serial_patterns.h"

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "controls/engine.h"
 #include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "remote/commands/shared_handlers.h"

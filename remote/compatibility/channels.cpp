@@ -1,3 +1,4 @@
+#include "controls/engine.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"

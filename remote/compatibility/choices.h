@@ -1,6 +1,5 @@
 #pragma once
 
-#include "controls/engine.h"
 #include "remote/commands/command_row.h"
 #include "remote/commands/control_bridge.h"
 #include "remote/compatibility/emulated_settings.h"

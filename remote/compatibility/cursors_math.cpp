@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "controls/engine.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"

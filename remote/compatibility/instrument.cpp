@@ -1,3 +1,4 @@
+#include "controls/engine.h"
 #include "remote/commands/blocks.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/compatibility/choices.h"

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "controls/engine.h"
 #include "remote/commands/shown_sources.h"
 #include "remote/compatibility/choices.h"
 #include "remote/compatibility/compatibility_tables.h"

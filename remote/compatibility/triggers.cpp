@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "controls/engine.h"
 #include "remote/commands/shared_handlers.h"
 #include "remote/commands/source_thresholds.h"
 #include "remote/compatibility/choices.h"
