@@ -75,13 +75,13 @@ def acquisitions(scope):
         scope.board(f"input ch1 square freq={edges * 0.5 / scale} vpp=2")
         scpi.ask(f":TIMebase:SCALe {scale};*OPC?")
         found = rate(scpi)
-        goal = {100e-6: 900, 10e-6: 2500, 1e-6: 5000}[scale]
+        goal = {100e-6: 900, 10e-6: 2500, 1e-6: 14_000}[scale]
         tell(f"acquisitions a second at {scale * 1e6:.0f} us/div", f"{found:.0f} = {found * 10 * scale:.1%}",
              f"{goal}", found >= goal)
     # Every one of them stays on the screen, however rare what it shows.
     scpi.ask(":DISPlay:PERSistence INFinite;*OPC?")
     found = rate(scpi)
-    tell("the same with persistence", f"{found:.0f}", "10000", found >= 10_000)
+    tell("the same with persistence", f"{found:.0f}", "13000", found >= 13_000)
     scpi.ask(":DISPlay:PERSistence MINimum;*OPC?")
     scpi.ask(":MEASure:CLEar;*OPC?")
 

@@ -27,7 +27,7 @@ constexpr double fullScale = 8, referenceOffset = 5, leastReference = 2;  // vol
 
 bool Acquire(eChanId channel, double offset) {
     SetChanScaleOffset(channel, fullScale, offset);
-    return SetRunMode(eRunMode::digitize, std::chrono::seconds(10));
+    return AcquireOnce(std::chrono::seconds(10));
 }
 
 // Without a value no comparison holds.

@@ -64,7 +64,7 @@ bool TestMemory(int asic) {
 // Names those that failed: "#0, #1".
 template <bool (*test)(int asic)>
 bool TestEachAsic(std::string& detail) {
-    HaltSigPath();
+    EndAcquisition();
     for (int asic = 0; asic < Hoskar().AsicCount(); ++asic) {
         if (!test(asic)) detail += (detail.empty() ? "#" : ", #") + std::to_string(asic);
     }
@@ -77,7 +77,7 @@ bool TestSlices(int chip) {
 }
 
 bool TestRegisters(std::string&) {
-    HaltSigPath();
+    EndAcquisition();
     return TestIclkRegisters() && TestStoreRegisters();
 }
 
@@ -100,7 +100,7 @@ bool MovesPastInput(eChanId channel, int comparator) {
 }
 
 bool TestComparators(std::string& detail) {
-    HaltSigPath();
+    EndAcquisition();
     const cHoskarTrigPatternBlock patterns = TrigDriver().Patterns();
     for (int i = 0; i < PlatformProfile().analogChannels; ++i) {
         cRuxel& chip = *Preamp(eChanId::ch1 + i);

@@ -6,6 +6,7 @@
 #include "calibration/calibration_progress.h"
 #include "controls/engine.h"
 #include "hardware/chips/temperature_sensor.h"
+#include "hardware/records/orders.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/clocks.h"
 #include "runtime/file_system.h"
@@ -106,17 +107,21 @@ void RunUserCal(const std::shared_ptr<void>& whoWaits) {
     HaltSigPath();
     Borrow({.movesHardware = true});
     const tProbeAttens probes = SaveAndOverrideProbeAttens();
+    const eRunMode run = runMode;
     calRunningState.Set(eState::on);
     std::string report;
     {
-        const cCalRunning running;
-        PrepareForUserCal();
-        report = RunAndTell();
+        const cWaitsAside aside;
+        {
+            const cCalRunning running;
+            PrepareForUserCal();
+            report = RunAndTell();
+        }
+        calRunningState.Set(eState::off);
+        RestoreProbeAttens(probes);
+        GiveBack();
     }
-    calRunningState.Set(eState::off);
-    RestoreProbeAttens(probes);
-    GiveBack();
-    runMode.Set(eRunMode::running);
+    runMode.Set(Orders().IsAwaited() ? run : eRunMode::running);
     WriteReport(report, whoWaits);
 }
 

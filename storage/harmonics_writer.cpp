@@ -14,7 +14,7 @@ const cFileFormat format(
      .kind = eFileKind::list,
      .extension = "csv",
      .save = [](const std::string& path) { return WriteWholeFile(path, ListerPwrResults().Table()->Text()); },
-     .await = [] { return ctrl::ResolveApplyAndRun(ctrl::eNextRecord::ifItComes); },
+     .await = [] { return ctrl::HoldPresentRecord(ctrl::eNextRecord::ifItComes); },
      .isAvailable = [] { return ctrl::pwrState && ctrl::pwrAnalysisMode == ePwrAnls::harmonics; },
      .whyNot = "No harmonics are analysed"});
 

@@ -51,7 +51,7 @@ void StopWithSegments(bool mayWait) {
     HaltSigPath();
     ctrl::ResolveAndApply();
     if (!ctrl::IsAcqRunning()) return;
-    if (!ctrl::StopCapturedRun() && mayWait) ctrl::SetRunMode(eRunMode::digitize);
+    if (!ctrl::StopCapturedRun() && mayWait) ctrl::AcquireOnce();
     ctrl::runMode.Set(eRunMode::stopped);
     ctrl::ResolveAndApply();
 }
@@ -125,7 +125,7 @@ bool AwaitWaveforms(const tPrintRequest& request, cSourceSet wanted) {
     if (request.allSegments && ctrl::acqSegments >= 1) return true;
     if (wanted.IsEmpty()) wanted = AllShown();
     if (wanted.IsEmpty() || ctrl::HoldReferences(wanted)) return true;
-    if (ctrl::ResolveApplyAndRun(ctrl::eNextRecord::ifItComes)) return true;
+    if (ctrl::HoldPresentRecord(ctrl::eNextRecord::ifItComes)) return true;
     SetLastFileError(eFileError::noData);
     return false;
 }
@@ -142,12 +142,12 @@ bool ForEachSegment(const tPrintRequest& request, const tTakeSegment& take) {
     bool goesOn = true;
     for (int segment = 1; segment <= segments && goesOn; ++segment) {
         ctrl::indexSegment.Set(segment);
-        const bool isThere = ctrl::ResolveApplyAndRun();
+        const bool isThere = ctrl::HoldPresentRecord();
         if (!isThere) SetLastFileError(eFileError::noData);
         goesOn = isThere && take(segment, ctrl::indexedTimeTag);
     }
     ctrl::indexSegment.Set(selected);
-    ctrl::ResolveApplyAndRun();
+    ctrl::HoldPresentRecord();
     return goesOn;
 }
 

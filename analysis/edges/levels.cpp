@@ -247,7 +247,9 @@ private:
         if (total == 0 || 2 * CountWithin((mode + mMid) / 2, reach) > around) return -1;
         const double part = static_cast<double>(around) / static_cast<double>(total), codes = bins / mStep;
         const bool isMost = part > 0.5 && codes >= 8 && 2 * beside < around;
-        return (isMost || part * codes > 10) && RestsAt(mBuffer, mode, reach) ? mode : -1;
+        const bool isSure =
+            part > 0.5 && !HoldsMeans(mBuffer);  // means in step with the signal lie on a few codes, too
+        return (isMost || part * codes > 10) && (isSure || RestsAt(mBuffer, mode, reach)) ? mode : -1;
     }
     std::uint64_t CountWithin(int bin, int reach) const {
         std::uint64_t count = 0;

@@ -56,12 +56,20 @@ bool LoadMeasSamples(tMeasSource& source) {
         return true;
     });
     if (!complete) source.codes.clear();
-    if (!complete || buffer.format != eSampleFormat::points) return complete;
-    source.anyCodes.resize(source.codes.size());
-    std::ranges::transform(buffer.Points(), source.anyCodes.begin(), [=](const tWavePoint& point) {
-        return static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any));
-    });
-    return true;
+    return complete;
+}
+
+std::span<const std::int16_t> CodesForSums(tMeasSource& source) {
+    const tWaveBuffer& buffer = *source.buffer;
+    if (buffer.format != eSampleFormat::points) return source.codes;
+    if (source.anyCodes.size() != source.codes.size()) {
+        const int sign = buffer.scale.scale < 0 ? -1 : 1;
+        source.anyCodes.resize(source.codes.size());
+        std::ranges::transform(buffer.Points(), source.anyCodes.begin(), [sign](const tWavePoint& point) {
+            return static_cast<std::int16_t>(point.any == 0 ? kHoleCode : sign * Height(point.any));
+        });
+    }
+    return source.anyCodes;
 }
 
 bool LoadPeaks(const tMeasSource& source, double level, int band, std::vector<std::int16_t>& codes) {

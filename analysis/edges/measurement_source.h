@@ -30,9 +30,7 @@ struct tMeasSource {
 
     // The samples; see LoadMeasSamples. Empty: not loaded yet. Digital channels have none.
     std::vector<std::int16_t> codes;
-    // For sums, where a point holds several samples: any one of them. The others may lie in step with the signal, and
-    // then show a part of it alone.
-    std::vector<std::int16_t> anyCodes;
+    std::vector<std::int16_t> anyCodes;  // see CodesForSums
     int holes = 0;
 
     // Up to three edges in a row, rising and falling in turn; see EnsureEdgeList.

@@ -53,8 +53,7 @@ eMeasStatus SumSource(tMeasContext& context, eExtent extent, tWindow& window) {
     const tWaveLevels& levels = source.buffer->levels;
     const auto first = static_cast<std::size_t>(window.range.first);
     const auto end = static_cast<std::size_t>(std::max(window.range.end, window.range.first));
-    const std::span<const std::int16_t> codes = source.anyCodes.empty() ? source.codes : source.anyCodes;
-    window.moments = ToVolts(SumCodes(codes.subspan(first, end - first)), levels);
+    window.moments = ToVolts(SumCodes(CodesForSums(source).subspan(first, end - first)), levels);
     window.source = &source;
     window.clippedHigh = (levels.mLevelFlags & maximumClipped) != 0;
     window.clippedLow = (levels.mLevelFlags & minimumClipped) != 0;

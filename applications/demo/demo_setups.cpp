@@ -245,7 +245,7 @@ void OfferWhatPlays(cEnumCtrl<E>& list, const tDemoSetup (&setups)[count]) {
 // The eye of a bus, and the mask that it has to keep away from.
 void StartEyeTest(const tDemoSetup& setup, const std::string& title, const std::vector<tMaskRegion>& regions) {
     Start(setup);
-    HaltSigPath();
+    EndAcquisition();
     MaskTest().SetRegions(regions);
     MaskTest().SetTitle(title);
     TakeMaskIntoSettings();

@@ -120,7 +120,7 @@ public:
     void CancelAutoMask() override { RunState().Clear(eRunFlag::autoMaskRequested); }
 
     // On the signal path.
-    bool Begin(eRunMode mode) override;
+    bool Begin(eRunMode mode, bool goesOn) override;
     tMaskVerdict Check() override;
     void End() override { mWatch.Stop(); }
     bool SkipsAnalysis() override { return mIsTesting && mSkips; }
@@ -192,7 +192,7 @@ void cMaskMgr::TellState(bool runs) {
         hooks::remoteEvent(runs ? Happening::maskTestStarted : Happening::maskTestEnded);
 }
 
-bool cMaskMgr::Begin(eRunMode mode) {
+bool cMaskMgr::Begin(eRunMode mode, bool goesOn) {
     const tGuard guard(mLock);
     const bool acquires = mode != eRunMode::stopped;
     mAcquires = acquires;
@@ -203,7 +203,7 @@ bool cMaskMgr::Begin(eRunMode mode) {
     const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging && AcqSetup().AvgCount() >= 2;
     MaskDriver().SetMinAverages(isAveraging ? static_cast<std::uint32_t>(AcqSetup().AvgCount()) : 0);
     MaskDriver().SetPeakDetect(AcqSetup().AcqMode() == eAcqMode::peakDetect);
-    MaskDriver().StrobeFailMarker();
+    if (!goesOn) MaskDriver().StrobeFailMarker();
     mWatch.Start();
     return true;
 }

@@ -79,7 +79,7 @@ void RclMaskTestAutoCreate(cCtrl&) {
 
 // The settings have another mask: by a setup, or by a default.
 void EffMaskRegion(cCtrl&) {
-    HaltSigPath();
+    EndAcquisition();
     if (isAwaited) return;
     const std::vector<tMaskRegion> regions = RegionsInSettings();
     regions.empty() ? MaskTest().Clear() : void(MaskTest().SetRegions(regions));
@@ -277,7 +277,7 @@ bool TakeMaskIntoSettings() {
 
 void ClearMask() {
     CancelAutoMask();
-    HaltSigPath();
+    EndAcquisition();
     MaskTest().Clear();
     maskTestState.Set(eState::off);
     maskTitle.SetToDefault();

@@ -33,7 +33,7 @@ void RclMaskTestConfig(cCtrl&) {
 }
 // All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {
-    HaltSigPath();
+    EndAcquisition();
     MaskTest().Configure({
         .isOn = maskTestState && !maskTestSrc.IsEmpty(),
         .source = maskTestSrc.IsEmpty() ? eChanId::ch1 : maskTestSrc.Get(),
@@ -76,7 +76,7 @@ std::atomic<bool> clearsOnDelay = true;
 // The mask stays with the signal.
 void EffMaskTestReloadMask(cCtrl& control) {
     if (!maskTestState || !maskTestSrcLock) return;
-    HaltSigPath();
+    EndAcquisition();
     MaskTest().Reapply();
     if (&control != &maskTestReloadMaskCnd || clearsOnDelay) DispDvr().ClearPersistence();
 }

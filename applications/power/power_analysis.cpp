@@ -8,6 +8,7 @@
 #include "applications/power/deskew.h"
 #include "applications/power/step_sequence.h"
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/change_records.h"
@@ -199,7 +200,8 @@ void EffPwrUserPrompt(cCtrl&) {
 // --- For the signal path
 
 void EffPwrConfig(cCtrl&) {
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     const tPowerConfig before = PowerConfig();
     PowerConfig() = {
         .harmonicsStandard = pwrHarmonicsStd,

@@ -75,7 +75,7 @@ bool Capture() {
     const std::chrono::duration<double> acquisitions(averages * (0.05 + 2 * mainRange));  // of a busy computer
     const auto limit = 5s + std::chrono::duration_cast<std::chrono::nanoseconds>(acquisitions);
     const eRunMode before = runMode;  // the next steps find it again
-    const bool isThere = SetRunMode(eRunMode::digitize, limit, [] { return !isAborted.load(); });
+    const bool isThere = AcquireOnce(limit, [] { return !isAborted.load(); });
     if (isThere) runMode.Set(before);
     ResolveCtrlSys();
     return (isThere && !isAborted) || Fail(eMessage::noAcquisition);

@@ -61,7 +61,7 @@ std::chrono::milliseconds SettlingTime(double frequency) {
 
 // The changes take effect, and then the point is measured.
 void MeasurePoint(bool again) {
-    HaltSigPath();
+    EndAcquisition();
     ResolveCtrlSys();
     const auto wait = SettlingTime(sweep.frequency);
     sweep.settled = cDeadline(wait);

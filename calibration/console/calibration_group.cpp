@@ -46,7 +46,7 @@ bool WriteSamples(const char* path, std::span<const std::uint8_t> samples, std::
 
 // As the first chip samples now. Two channels that share it take turns: `apart` has a file for each.
 bool Dump(bool apart) {
-    HaltSigPath();
+    EndAcquisition();
     const std::vector<std::uint8_t> samples = Zirra().Capture(masterAsic, cZirra::mostSamples);
     ctrl::ResolveChanges(false);
     const std::size_t step = apart ? 2 : 1;

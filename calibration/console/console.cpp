@@ -78,7 +78,7 @@ bool Refresh(const cDebugGrp& group, cDebugCall& call) {
 bool Write(const tDebugWord& value, const cDebugCall& call) {
     const std::optional<double> wanted = call.GetNumber();
     if (!value.write || !wanted || !(*wanted >= value.lowest && *wanted <= value.highest)) return false;
-    HaltSigPath();
+    EndAcquisition();
     value.write(call, *wanted);
     ctrl::ResolveChanges(false);
     return true;

@@ -37,7 +37,7 @@ bool Trace(cDebugCall& call) {
 
 // Inputs and outputs as the settings want them, whatever was tried with the console.
 bool ResetHardware(cDebugCall&) {
-    HaltSigPath();
+    EndAcquisition();
     ApplyFrontEnd();
     for (int channel = 0; channel < PlatformProfile().analogChannels; ++channel)
         Preamp(eChanId::ch1 + channel)->SetCompOut(cRuxel::usualCompOut);

@@ -156,7 +156,7 @@ void ShowStepEnd(eChanId channel, const tFlatnessPath& path) {
 // By how much the trace begins higher than it ends, in codes.
 std::optional<double> MeasureDroop(eChanId channel) {
     constexpr int bins = 33;
-    if (!ctrl::SetRunMode(eRunMode::digitize, std::chrono::seconds(10))) return {};
+    if (!ctrl::AcquireOnce(std::chrono::seconds(10))) return {};
     const tWaveBuffer& trace = *GetSigWaveBuffer(channel, eWaveType::screenMain);
     const auto codes = trace.Codes16();
     const std::size_t part = codes.size() / bins;

@@ -104,11 +104,15 @@ void cPellinAcqDriver::ProgramDelays() {
     }
 }
 
-std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
-    const std::scoped_lock hold(mCountLock);
+std::uint32_t& cPellinAcqDriver::PeekTriggerCount(eAcqCounter reader) {
     const std::uint32_t since = TakeAcqCount();
     for (std::uint32_t& count : mCounts) count += since;
-    return std::exchange(mCounts[static_cast<std::size_t>(reader)], 0u);
+    return mCounts[static_cast<std::size_t>(reader)];
+}
+
+std::uint32_t cPellinAcqDriver::TakeTriggerCount(eAcqCounter reader) {
+    const std::scoped_lock hold(mCountLock);
+    return std::exchange(PeekTriggerCount(reader), 0u);
 }
 
 void cPellinAcqDriver::LookAtTrigger() {
@@ -142,7 +146,20 @@ unsigned cPellinAcqDriver::NextTriggered() {
     return TrigDriver().ReadTrigStatus(false).armed ? mArmings.load() : mArmings + 1;
 }
 
-void cPellinAcqDriver::Arm() {
+bool cPellinAcqDriver::BringsAwaitedRecord(bool alsoBetweenTriggers) {
+    const std::scoped_lock hold(mCountLock);
+    if (!mFirst || !Orders().IsAwaited(*mFirst)) return false;
+    if (!TrigDriver().ReadTrigStatus(false).armed) return true;
+    if (!alsoBetweenTriggers) return false;
+    return mFirst != mArmings || (mIsSegmented && (mHasSegments || PeekTriggerCount(eAcqCounter::segments) > 0));
+}
+
+void cPellinAcqDriver::TellArmingAnew() {
+    const std::scoped_lock hold(mCountLock);
+    if (mSeen == eSeen::ready) mSeen = eSeen::nothing;
+}
+
+void cPellinAcqDriver::Arm(bool goesOn) {
     ClearMeasurementDone();
     hooks::beforeAcquisition();  // first: an automatic trigger that is still on would take the new acquisition, too
     {
@@ -153,14 +170,19 @@ void cPellinAcqDriver::Arm() {
         FrameMgr().StartPlots();
         mSeen = eSeen::nothing;
         ++mArmings;
+        if (!goesOn || !mFirst) mFirst = mArmings.load();
+        mIsSegmented = AcqSetup().IsSegmented();
+        mHasSegments = false;
     }
     hooks::tellTriggers(false);
 }
 
+// Who waits for a trigger doesn't hear of one whose record he can't have.
 void cPellinAcqDriver::Drop() {
     const std::scoped_lock hold(mCountLock);
-    LookAtTrigger();
+    if (!Orders().IsAwaited() || IsMeasurementDone(AcqFactors())) LookAtTrigger();
     mSeen = eSeen::all;
+    mFirst.reset();
     FrameMgr().Stop();
 }
 
@@ -170,6 +192,7 @@ void cPellinAcqDriver::NoteSegment() {
     const bool isAutomatic = Hoskar().ReadRef(masterAsic, reg::auto_trigger) != 0;
     mTriggers.armed += mSeen == eSeen::nothing;
     mTriggers.triggered += mSeen != eSeen::all && !isAutomatic;
+    mHasSegments = true;
     mSeen = eSeen::nothing;
 }
 

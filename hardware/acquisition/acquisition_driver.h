@@ -7,6 +7,7 @@
 #include <atomic>
 #include <cstdint>
 #include <mutex>
+#include <optional>
 
 #include "controls/signal_sources.h"
 #include "hardware/acquisition/trigger_delays.h"
@@ -37,9 +38,13 @@ public:
     // counted all the time.
     void ForceTrigger();
     unsigned NextTriggered();  // the number of the first one whose trigger is still to come
+    // Somebody waits for the record whose trigger has come. Where one needs many: also between them, or not.
+    bool BringsAwaitedRecord(bool alsoBetweenTriggers);
+    void TellArmingAnew();  // to those who have given an order that the present acquisition serves as well
 
     // For the acquisition routines, on the signal path.
-    void Arm();          // the front end has settled; an unfinished acquisition is forgotten
+    // The front end has settled; an unfinished acquisition is forgotten. Or its record goes on, if it needs many.
+    void Arm(bool goesOn = false);
     void Drop();         // the one that was armed last, if it isn't finished
     void NoteSegment();  // one is complete, and the next one was armed by itself
     void Redraw();       // has the last record drawn and copied anew
@@ -49,10 +54,14 @@ public:
 private:
     void ProgramDelays();
     void LookAtTrigger();
+    std::uint32_t& PeekTriggerCount(eAcqCounter reader);
 
     cTriggerDelays mDelays;
     std::atomic<bool> mHasRecord = false;
     std::atomic<unsigned> mArmings = 0;
+    std::optional<unsigned> mFirst;  // the acquisition with which the present record has begun
+    bool mIsSegmented = false;       // it has many triggers, of which some have come:
+    bool mHasSegments = false;
     std::mutex mCountLock;  // also keeps the trigger's status and the acquisition that it is of together
     enum class eSeen : std::uint8_t { nothing, ready, all } mSeen = eSeen::all;
     tTriggerCounts mTriggers;

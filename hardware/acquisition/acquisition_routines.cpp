@@ -54,18 +54,25 @@ bool PollUntil(const Condition& condition) {
 
 bool isArmed = false;  // the acquisition that a pass left to the next one, or has armed ahead
 
-// It goes on through all passes, until somebody changes what its records are made with, or wants a new one.
+// It goes on through all passes, until something changes that its records are made with, or somebody wants a new one.
 struct tAverage {
-    explicit tAverage(const tRecordOrigin& begin) : origin(begin), points(AcqSetup().AvgCount()) {}
-
-    tRecordOrigin origin;
-    cAveraging points;
+    unsigned acquisition;  // the first one
+    unsigned beginning = CountBeginnings();
+    cAveraging points{AcqSetup().AvgCount()};
 };
 std::optional<tAverage> average;
 
-// A mask test counts what one pass brings; a record that rolls has no end.
+// A record that needs many acquisitions, for averages or in equivalent time, goes on with the next one.
+struct tUnfinished {
+    bool isOn = false;
+    unsigned beginning = 0;
+    explicit operator bool() const { return isOn && beginning == CountBeginnings(); }
+};
+tUnfinished unfinished;
+
+// A record that rolls has no end.
 bool MayLeaveAcquisition() {
-    return AcqSetup().TimeMode() == eTimeMode::normal && !MaskDriver().IsTestOn() && LeaveAcquisition();
+    return AcqSetup().TimeMode() != eTimeMode::roll && LeaveAcquisition();
 }
 
 // In real time each record is; in equivalent time many acquisitions fill it.
@@ -107,7 +114,7 @@ bool Acquire() {
     if (!isArmed) {
         if (!PollUntil([] { return Settling().IsSettled(); })) return false;
         if (average) BeginRepetitiveRecord();  // each sample is added up once
-        AcqDriver().Arm();
+        AcqDriver().Arm(bool(unfinished));
         isArmed = true;
     }
     const cDeadline moment(100ms);
@@ -115,9 +122,9 @@ bool Acquire() {
         if (moment.Expired()) FollowTrace();
         return isDone();
     };
-    if (PollUntil(isDoneMeanwhile)) return true;
-    if (!isDone() && MayLeaveAcquisition()) return false;
-    if (AcqSetup().TimeMode() != eTimeMode::roll) IsSigPathHaltedAsRunEnds() ? FrameMgr().Finish() : AcqDriver().Drop();
+    if (PollUntil(isDoneMeanwhile) || isDone()) return true;
+    if (MayLeaveAcquisition()) return false;
+    if (AcqSetup().TimeMode() != eTimeMode::roll) IsRunOver() ? FrameMgr().Finish() : AcqDriver().Drop();
     return isDone();
 }
 
@@ -144,8 +151,9 @@ void MarkComplete() {
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
 
-// The picture and the copy of the last record, as the settings are now.
+// The picture and the copy of the last record, as the settings are now. An acquisition that was left goes on.
 bool Redraw() {
+    if (HasLeftAcquisition()) return FrameMgr().Redraw(), true;
     AcqDriver().Redraw();
     const cDeadline limit(1s);
     const auto isDone = [] { return IsMeasurementDone(LastAcqFactors()); };
@@ -202,7 +210,7 @@ bool ReadCopiesAndArm() {
 // While the path acquires, for the mask test.
 class cMaskedPass {
 public:
-    cMaskedPass() : mMayAcquire(MaskMonitor().Begin(AcqSetup().RunMode())) {}
+    cMaskedPass() : mMayAcquire(MaskMonitor().Begin(AcqSetup().RunMode(), HasLeftAcquisition())) {}
     ~cMaskedPass() { MaskMonitor().End(); }
     cMaskedPass(const cMaskedPass&) = delete;
     cMaskedPass& operator=(const cMaskedPass&) = delete;
@@ -214,14 +222,15 @@ private:
 
 // Whoever waits for an average gets one that has begun after he asked. True when one begins.
 bool FollowAverage() {
-    const tRecordOrigin next{Orders().Present(), DvrChanges().settings, AcqDriver().CountArmings() + 1};
+    const unsigned next = AcqDriver().CountArmings() + 1;
     const bool isAveraging = AcqSetup().AcqMode() == eAcqMode::averaging;
-    const auto goesOn = [&next](const tRecordOrigin& begin) {
-        return begin.order == next.order && begin.settings == next.settings &&
-               (Orders().IsAwaited(begin.acquisition) || !Orders().IsAwaited(next.acquisition));
+    const auto goesOn = [next](const tAverage& begun) {
+        return begun.beginning == CountBeginnings() &&
+               (Orders().IsAwaited(begun.acquisition) || !Orders().IsAwaited(next));
     };
-    if (isAveraging && average && goesOn(average->origin)) return false;
+    if (isAveraging && average && goesOn(*average)) return false;
     average.reset();
+    unfinished = {};
     if (isAveraging) average.emplace(next);
     ForgetComputedRecord();
     return isAveraging;
@@ -239,7 +248,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         FrameMgr().SetSeries(goesOn && !average);
     }
     for (bool isNew = true; Acquire(); isNew = average && FollowAverage()) {
-        const unsigned acquisition = average ? average->origin.acquisition : AcqDriver().CountArmings();
+        const unsigned acquisition = average ? average->acquisition : AcqDriver().CountArmings();
         isArmed = false;
         if (isNew) DescribeNewRecord();
         ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
@@ -255,6 +264,7 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
         tMaskVerdict verdict;
         if (!average) verdict = MaskMonitor().Check();
         const bool isWhole = Analyse(eFill::acquired) && (!average || average->points.IsFull());
+        unfinished = {!isWhole, CountBeginnings()};
         Orders().NoteRecord(acquisition, isWhole);
         CreateRequestedMask(true);
         NoteSigPathUpdate();
@@ -274,13 +284,14 @@ bool HasAwaitedSegments() {
 // Fills the memory with segments. When the path is halted before that, those that have come count; without any, the old
 // ones stay, and the pass was in vain.
 bool AcquireSegments() {
+    static int seen = 0;
     if (!TakeLeftAcquisition()) {
+        seen = 0;
         if (!PollUntil([] { return Settling().IsSettled(); })) return false;
         SegTimeTags().BeginAcquisition();
         AcqDriver().Arm();
     }
-    int seen = 0;
-    const bool isFull = PollUntil([&seen] {
+    const bool isFull = PollUntil([] {
         const int count = SegTimeTags().CountSegments();
         if (std::exchange(seen, count) != count) {
             AcqDriver().NoteSegment();
@@ -289,18 +300,19 @@ bool AcquireSegments() {
         return IsMeasurementDone(AcqFactors()) || HasAwaitedSegments();
     });
     if (!isFull && MayLeaveAcquisition()) return false;
-    if (!IsMeasurementDone(AcqFactors())) AcqDriver().Drop();
+    const bool isWhole = isFull || IsMeasurementDone(AcqFactors());
+    if (!isWhole) AcqDriver().Drop();
     if (SegTimeTags().CountSegments() == 0) return SegTimeTags().GiveUp(), false;
     ForgetComputedRecord();  // first: the plots of the new record would begin where that one lies
     DescribeNewRecord();
     SegTimeTags().EndAcquisition();
     ClearBufferChanges(SignalSources().displayed.Get() | cSourceSet{eChanId::f1});
     MarkComplete();
-    Orders().NoteRecord(AcqDriver().CountArmings(), isFull);
-    if (!isFull) return false;
-    // A run is complete all the same when its picture has to wait; who digitizes needs the samples.
+    Orders().NoteRecord(AcqDriver().CountArmings(), isWhole);
+    if (!isWhole) return false;
+    // A run is complete all the same when its picture has to wait; who digitizes needs the samples, now or later.
     const eRunMode mode = AcqSetup().RunMode();
-    return ShowLastRecord() || mode == eRunMode::running || mode == eRunMode::single;
+    return ShowLastRecord() || IsSigPathHaltRequested() || mode == eRunMode::running || mode == eRunMode::single;
 }
 
 // The order has what it wanted.
@@ -325,7 +337,7 @@ eSigPathPass RunningAcq() {
 }
 
 template <eSigPathPass complete>
-eSigPathPass singleAcq() {
+eSigPathPass SingleAcq() {
     const bool isComplete =
         AcqSetup().IsSegmented() ? AcquireSegments() : AcquireUntil([](bool isWhole, unsigned) { return isWhole; });
     return isComplete ? Capture(complete) : eSigPathPass::abandoned;
@@ -369,7 +381,8 @@ eSigPathPass StoppedAcq() {
 // it go on.
 template <tPassRoutine acquire>
 eSigPathPass Ordered() {
-    if (IsReprocessing()) return LookAnew();
+    const bool isNext = HasLeftAcquisition() && IsMeasurementDone(AcqFactors());  // then that is the last record
+    if (IsReprocessing() && !isNext) return LookAnew();
     if (!Orders().IsCaptured()) return acquire();
     ShowLastRecord();
     return eSigPathPass::stopped;
@@ -398,11 +411,10 @@ tPassRoutine PassFor(eRunMode mode) {
         case eRunMode::running:
             return Ordered<RunningAcq>;
         case eRunMode::single:
-            return Ordered<singleAcq<eSigPathPass::stopped>>;
+            return Ordered<SingleAcq<eSigPathPass::stopped>>;
         case eRunMode::digitize:
-            return Ordered<singleAcq<eSigPathPass::digitized>>;
         case eRunMode::singleDigitize:
-            return Ordered<singleAcq<eSigPathPass::singleDigitized>>;
+            return Ordered<SingleAcq<eSigPathPass::digitized>>;
         default:
             return StoppedAcq;
     }

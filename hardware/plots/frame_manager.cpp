@@ -165,8 +165,7 @@ void cHoskFrameMgr::EnsurePaused() {
     const tGuard guard(mLock);
     if (mPaused) return;
     EndHold();
-    Pause();
-    if (!IsRolling()) Write(reg::fm_strobe, reg::frameStop);  // a roll goes on behind the picture
+    Pause();  // acquisitions go on behind the picture
     mPaused = true;
 }
 

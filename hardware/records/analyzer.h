@@ -19,7 +19,7 @@ struct tMathSetup;
 struct tMeasThresholds;
 
 // Turns finished acquisitions into numbers. Results leave it through the result stores. All set-up operations are
-// called with the signal path halted (HaltSigPathForAnalysis); the next pass works with them.
+// called with the signal path halted; the next pass works with them.
 class cUserAnalyzer {
 public:
     virtual ~cUserAnalyzer() = default;

@@ -16,8 +16,9 @@ class cMaskMonitor {
 public:
     virtual ~cMaskMonitor() = default;
 
-    // A pass begins. False: a picture of the last record still waits for its turn, so nothing may be acquired.
-    virtual bool Begin(eRunMode) { return true; }
+    // A pass begins, maybe with the acquisition of the one before. False: a picture of the last record still waits for
+    // its turn, so nothing may be acquired.
+    virtual bool Begin(eRunMode, bool /*goesOn*/ = false) { return true; }
     virtual tMaskVerdict Check() { return {}; }  // of a new record before it is analysed, of an average afterwards
     virtual void End() {}                        // nothing more is acquired in this pass
 

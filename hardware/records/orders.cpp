@@ -1,93 +1,74 @@
 #include "hardware/records/orders.h"
 
 #include <algorithm>
-#include <vector>
+#include <utility>
 
 #include "hardware/setup/change_records.h"
 #include "runtime/action_turn.h"
-#include "runtime/os_monitor.h"
 
 namespace orvista {
-namespace {
 
-struct tOrders {
-    Os::cMonitor monitor;  // guards all of it, and the waits
-    unsigned present = 0;
-    eOrderEnd end = eOrderEnd::stopped;
-    tRecordOrigin record;
-    std::vector<cRecordWait*> waits;
-};
-
-tOrders& All() {
-    static tOrders orders;
-    return orders;
+template <class Condition>
+bool cOrders::IsAny(const Condition& condition) const {
+    return mMonitor.Read([&] { return std::ranges::any_of(mWaits, condition); });
 }
 
-}  // namespace
-
 unsigned cOrders::Give() {
-    return All().monitor.Alter([] {
-        All().end = eOrderEnd::none;
-        return ++All().present;
+    return mMonitor.Alter([this] {
+        mEnd = eOrderEnd::none;
+        return ++mPresent;
     });
 }
 
 void cOrders::End(eOrderEnd how) {
-    All().monitor.Alter([how] {
-        if (All().end != eOrderEnd::none) return;
-        All().end = how;
-        for (cRecordWait* wait : All().waits)
+    mMonitor.Alter([this, how] {
+        if (mEnd != eOrderEnd::none) return;
+        mEnd = how;
+        for (cRecordWait* wait : mWaits)
             if (wait->mEnd == eOrderEnd::none) wait->mEnd = how;
     });
 }
 
 unsigned cOrders::Present() const {
-    return All().monitor.Read([] { return All().present; });
+    return mMonitor.Read([this] { return mPresent; });
 }
 
 bool cOrders::IsCaptured() const {
-    return All().monitor.Read([] { return All().end == eOrderEnd::captured; });
+    return mMonitor.Read([this] { return mEnd == eOrderEnd::captured; });
 }
 
 void cOrders::NoteRecord(unsigned acquisition, bool isWhole) {
-    All().monitor.Alter([=] { All().record = {All().present, DvrChanges().settings, acquisition, isWhole}; });
+    mMonitor.Alter([=, this] { mRecord = {mPresent, DvrChanges().settings, acquisition, isWhole}; });
 }
 
 bool cOrders::IsAwaited(unsigned acquisition) const {
-    return All().monitor.Read([acquisition] {
-        return std::ranges::any_of(All().waits, [acquisition](const cRecordWait* wait) {
-            return wait->mEnd == eOrderEnd::none && wait->mFrom <= acquisition;
-        });
-    });
+    return IsAny(
+        [acquisition](const cRecordWait* wait) { return wait->mEnd == eOrderEnd::none && wait->mFrom <= acquisition; });
 }
 
 void cOrders::Serve() {
-    All().monitor.Alter([] {
-        for (cRecordWait* wait : All().waits)
-            if (wait->mEnd == eOrderEnd::none && wait->mFrom <= All().record.acquisition)
-                wait->mEnd = eOrderEnd::captured;
+    mMonitor.Alter([this] {
+        for (cRecordWait* wait : mWaits)
+            if (wait->mEnd == eOrderEnd::none && wait->mFrom <= mRecord.acquisition) wait->mEnd = eOrderEnd::captured;
     });
 }
 
 bool cOrders::IsServing() const {
-    return All().monitor.Read([] {
-        return std::ranges::any_of(All().waits,
-                                   [](const cRecordWait* wait) { return wait->mEnd == eOrderEnd::captured; });
-    });
+    return IsAny([](const cRecordWait* wait) { return wait->mEnd == eOrderEnd::captured; });
 }
 
 void cOrders::NoteInterruption() {
-    All().monitor.Alter([] {
-        for (cRecordWait* wait : All().waits) ++wait->mInterruptions;
+    mMonitor.Alter([this] {
+        for (cRecordWait* wait : mWaits) ++wait->mInterruptions;
     });
 }
 
 tRecordOrigin cOrders::Record() const {
-    return All().monitor.Read([] { return All().record; });
+    return mMonitor.Read([this] { return mRecord; });
 }
 
 bool cOrders::HasRecord() const {
-    return All().monitor.Read([] { return All().record.order != 0 && All().record.order == All().present; });
+    return mMonitor.Read([this] { return mRecord.order != 0 && mRecord.order == mPresent; });
 }
 
 bool cOrders::IsRecordUpToDate() const {
@@ -95,42 +76,68 @@ bool cOrders::IsRecordUpToDate() const {
 }
 
 void cOrders::DisownRecord() {
-    All().monitor.Alter([] { All().record.order = 0; });
+    mMonitor.Alter([this] { mRecord.order = 0; });
 }
 
-void cOrders::AwaitPrecedence(std::chrono::nanoseconds limit) const {
-    const auto isFree = [] {
-        return std::ranges::none_of(
-            All().waits, [](const cRecordWait* wait) { return wait->mPrecedes || wait->mEnd == eOrderEnd::captured; });
-    };
-    All().monitor.Wait(isFree, limit);
+bool cOrders::IsRecordInUse() const {
+    const auto goesOn = [](const cRecordUse* use) { return !use->mUntil->Expired(); };
+    return IsServing() || mMonitor.Read([&] { return std::ranges::any_of(mUses, goesOn); });
+}
+
+bool cOrders::AwaitPrecedence(std::chrono::nanoseconds limit) const {
+    const auto precedes = [](const cRecordWait* wait) { return wait->mPrecedes; };
+    return mMonitor.Wait([&] { return std::ranges::none_of(mWaits, precedes); }, limit);
 }
 
 cRecordWait::cRecordWait(unsigned from) : mFrom(from) {
-    All().monitor.Alter([this] {
-        All().waits.push_back(this);
-        mEnd = All().end;  // the order may have ended just before
+    Orders().mMonitor.Alter([this] {
+        Orders().mWaits.push_back(this);
+        mEnd = Orders().mEnd;  // the order may have ended just before
     });
 }
 
 cRecordWait::~cRecordWait() {
-    All().monitor.Alter([this] { std::erase(All().waits, this); });
+    Orders().mMonitor.Alter([this] { std::erase(Orders().mWaits, this), std::erase(Orders().mAside, this); });
 }
 
 eOrderEnd cRecordWait::Wait(std::chrono::nanoseconds limit) const {
     Os::BeginWait("an acquisition");
-    All().monitor.Wait([this] { return mEnd != eOrderEnd::none; }, limit);
-    return All().monitor.Read([this] { return mEnd; });
+    Orders().mMonitor.Wait([this] { return mEnd != eOrderEnd::none; }, limit);
+    return Orders().mMonitor.Read([this] { return mEnd; });
 }
 
 int cRecordWait::Interruptions() const {
-    return All().monitor.Read([this] { return mInterruptions; });
+    return Orders().mMonitor.Read([this] { return mInterruptions; });
 }
 
 void cRecordWait::SetPrecedence(bool on) {
-    All().monitor.Alter([this, on] {
+    Orders().mMonitor.Alter([this, on] {
         mPrecedes = on;
         mInterruptions = 0;
+    });
+}
+
+cWaitsAside::cWaitsAside() {
+    Orders().mMonitor.Alter([] { std::swap(Orders().mWaits, Orders().mAside); });
+}
+
+cWaitsAside::~cWaitsAside() {
+    Orders().mMonitor.Alter([] { std::swap(Orders().mWaits, Orders().mAside); });
+}
+
+void cRecordUse::Begin() {
+    static constexpr std::chrono::seconds pause(1);
+    Orders().mMonitor.Alter([this] {
+        if (!mUntil) Orders().mUses.push_back(this);
+        mUntil = cDeadline(pause);
+    });
+}
+
+void cRecordUse::End() {
+    if (!mUntil) return;
+    Orders().mMonitor.Alter([this] {
+        std::erase(Orders().mUses, this);
+        mUntil.reset();
     });
 }
 

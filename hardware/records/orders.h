@@ -7,12 +7,17 @@
 //                  `--> stopped    by somebody, or because nobody wants it any more
 //
 // A newer order replaces it, before or after its end, and serves those who wait for the older one as well. So a wait
-// ends with a record or with a stop, whoever comes between; and behind it only who finds his own order there still may
-// stop it.
+// ends with a record or with a stop, whoever comes between; and a run that programs wait for goes on as long as one of
+// them does.
 
 #include <chrono>
 #include <climits>
 #include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "runtime/clocks.h"
+#include "runtime/os_monitor.h"
 
 namespace orvista {
 
@@ -26,6 +31,7 @@ struct tRecordOrigin {
     bool isWhole = false;      // all that belongs into it has come
 };
 
+class cRecordUse;
 class cRecordWait;
 
 // From any thread.
@@ -48,8 +54,23 @@ public:
     bool IsRecordUpToDate() const;  // ... with the settings as they are
     void DisownRecord();            // it is no answer to what is wanted now
 
-    // Before others' changes: who has his record takes it first, and so does who was interrupted too often.
-    void AwaitPrecedence(std::chrono::nanoseconds limit) const;
+    bool IsRecordInUse() const;  // by somebody who had waited for it (cRecordUse)
+    // Before others' changes: who was interrupted too often comes first. False: he still does.
+    bool AwaitPrecedence(std::chrono::nanoseconds limit) const;
+
+private:
+    friend class cRecordWait;
+    friend class cRecordUse;
+    friend class cWaitsAside;
+    template <class Condition>
+    bool IsAny(const Condition& condition) const;  // of the waits
+
+    mutable Os::cMonitor mMonitor;  // guards all of it, and the waits
+    unsigned mPresent = 0;
+    eOrderEnd mEnd = eOrderEnd::stopped;
+    tRecordOrigin mRecord;
+    std::vector<cRecordWait*> mWaits, mAside;
+    std::vector<const cRecordUse*> mUses;
 };
 
 inline cOrders& Orders() {
@@ -76,6 +97,33 @@ private:
     eOrderEnd mEnd = eOrderEnd::none;
     int mInterruptions = 0;
     bool mPrecedes = false;
+};
+
+// While the instrument calibrates itself nothing that it acquires is for those who wait. They go on waiting afterwards.
+class cWaitsAside {
+public:
+    cWaitsAside();
+    ~cWaitsAside();
+    cWaitsAside(const cWaitsAside&) = delete;
+    cWaitsAside& operator=(const cWaitsAside&) = delete;
+};
+
+// What a program asks behind its order belongs to that record, until its message ends or it pauses. Others' orders and
+// changes wait for that.
+class cRecordUse {
+public:
+    cRecordUse() = default;
+    ~cRecordUse() { End(); }
+    cRecordUse(const cRecordUse&) = delete;
+    cRecordUse& operator=(const cRecordUse&) = delete;
+
+    void Begin();
+    void End();
+    explicit operator bool() const { return mUntil.has_value(); }
+
+private:
+    friend class cOrders;
+    std::optional<cDeadline> mUntil;
 };
 
 }  // namespace orvista

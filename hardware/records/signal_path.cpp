@@ -1,5 +1,6 @@
 #include "hardware/records/signal_path.h"
 
+#include <algorithm>
 #include <array>
 #include <atomic>
 #include <utility>
@@ -27,19 +28,21 @@ eSigPathPass IdleAcq() {
     return eSigPathPass::idle;
 }
 
+// What the path is asked for; who asks for more than others did gets that.
+enum class eWish : std::uint8_t { run, park, endAcquisition, endRun };
+
 struct tSigPathCtl {
     Os::cMonitor monitor;
     std::atomic<tPassRoutine> passRoutine = IdleAcq;
-    std::atomic<bool> haltRequested = false;  // polled by long loops; changed under the monitor
-    std::atomic<bool> stopping = false;
+    std::atomic<eWish> wish = eWish::run;  // polled by long loops; changed under the monitor
+    std::atomic<unsigned> beginnings = 0;
     std::atomic<bool> reprocessing = false;
     std::atomic<bool> hasTraceChanged = false;
 
     // Guarded by the monitor.
-    bool alive = false;              // there is a thread
-    bool parked = true;              // it waits to be enabled
-    bool sparesAcquisition = false;  // the halt that was asked for
-    bool hasLeftAcquisition = false;
+    bool alive = false;    // there is a thread
+    bool parked = true;    // it waits to be enabled
+    bool hasLeft = false;  // an acquisition that goes on
     unsigned parks = 0;
     unsigned updates = 0;
     bool processed = false;  // by the last one
@@ -55,17 +58,15 @@ tSigPathCtl& Ctl() {
     return control;
 }
 
-bool IsDigitize(eSigPathPass pass) {
-    return pass == eSigPathPass::digitized || pass == eSigPathPass::singleDigitized;
-}
-
 void Park(eSigPathPass pass) {
-    IsDigitize(pass) ? Orders().Serve() : Orders().NoteInterruption();  // first: then others may give the next order
+    if (pass == eSigPathPass::digitized) Orders().Serve();  // first: then others may give the next order
     Ctl().monitor.Alter([pass] {
+        // Who was halted has no results of the record that he brings.
+        const bool isDisturbed = pass == eSigPathPass::digitized && IsSigPathHaltRequested();
         Ctl().parked = true;
         Ctl().rests = false;
-        Ctl().haltRequested = false;
-        Ctl().lastPass = pass;
+        Ctl().wish = eWish::run;
+        Ctl().lastPass = isDisturbed ? eSigPathPass::ended : pass;
         ++Ctl().parks;
     });
 }
@@ -73,7 +74,7 @@ void Park(eSigPathPass pass) {
 // A pass that has ended keeps its picture until somebody changes something. Digitizing parks at once instead: who
 // started it takes the result and goes on.
 void FinishPass(eSigPathPass pass) {
-    if (IsDigitize(pass)) return;
+    if (pass == eSigPathPass::digitized) return;
     Ctl().monitor.Alter([&] { Ctl().rests = true, Ctl().lastPass = pass; });
     if (pass == eSigPathPass::stopped) hooks::postKey(EVT_ACQ_DONE);  // ends the run state of a single acquisition
     WaitForSigPathHalt();
@@ -91,15 +92,14 @@ void SigPathThread() {
     control.monitor.Alter([&] { control.alive = false, control.parked = true; });
 }
 
-// `spares`: what was being acquired goes on afterwards. Another halt ends that, too, and for it the path runs once
-// more: a record that is complete meanwhile counts.
-bool Halt(bool spares) {
+// An acquisition that was left has to be there to end, so the path runs once more: a record that is complete meanwhile
+// counts.
+bool Ask(eWish wish) {
     tSigPathCtl& control = Ctl();
     const unsigned parksBefore = control.monitor.Alter([&] {
-        if (!control.parked || (control.hasLeftAcquisition && !spares)) {
+        if (!control.parked || (control.hasLeft && wish != eWish::park)) {
             control.parked = false;
-            control.sparesAcquisition = spares && (control.sparesAcquisition || !control.haltRequested);
-            control.haltRequested = true;
+            control.wish = std::max(control.wish.load(), wish);
         } else {
             control.lastPass = eSigPathPass::ended;
         }
@@ -121,6 +121,7 @@ const cServiceEntry settingsLink({
     .start =
         [](std::string&) {
             hooks::ApplyResolvedSettings = ApplyResolvedSettings;
+            DvrChanges().beforeRecordChanges = [] { EndAcquisition(); };
             return true;
         },
 });
@@ -143,26 +144,27 @@ void StartSigPathThread() {
     tSigPathCtl& control = Ctl();
     for (cSharedSourceSet& sources : control.changedSources) sources.Set({});
     control.passRoutine = IdleAcq;
-    control.monitor.Alter([&] { control.alive = control.parked = true; });
+    control.monitor.Alter([&] { control.alive = control.parked = true, control.hasLeft = false; });
     control.thread.Start(SigPathThread);
 }
 
 void EndSigPathThread() {
-    HaltSigPath();
+    EndAcquisition();
     Ctl().thread.Stop();
 }
 
 void ContinueSigPath() {
-    if (Ctl().haltRequested || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
+    if (IsSigPathHaltRequested() || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
     if (!IsSigPathParked()) return;
     const bool isKept = PassBeforePark() == eSigPathPass::digitized && Orders().IsServing();
     if (isKept && !IsProcessingWanted()) return;
     if (Analyzer().IsAnalysisRequested()) Ctl().hasTraceChanged = true;
     if (DvrChanges().UpdateSourceSets()) {
-        HaltSigPath();  // nor does an acquisition go on that was left
         PlotDriver().ConfigurePlots();
         Ctl().hasTraceChanged = true;
     }
+    static unsigned beginnings = 0;
+    if (std::exchange(beginnings, CountBeginnings()) != beginnings) Orders().NoteInterruption();
     ReleaseSigPath();
 }
 
@@ -172,13 +174,13 @@ void ApplyResolvedSettings() {
 }
 
 bool HaltSigPath() {
-    return Halt(false);
+    return Ask(eWish::park);
 }
 
-void HaltSigPathAsRunEnds() {
-    Ctl().stopping = true;
-    HaltSigPath();
-    Ctl().stopping = false;
+void EndAcquisition(bool isRunOver) {
+    if (Ctl().thread.IsCurrent()) return;
+    ++Ctl().beginnings;
+    Ask(isRunOver ? eWish::endRun : eWish::endAcquisition);
 }
 
 void ReleaseSigPath() {
@@ -192,11 +194,6 @@ bool IsSigPathParked() {
 
 std::optional<eSigPathPass> PassBeforePark() {
     return Ctl().monitor.Read([] { return Ctl().parked ? std::optional(Ctl().lastPass) : std::nullopt; });
-}
-
-void HaltSigPathForAnalysis() {
-    Halt(true);
-    Analyzer().RequestAnalysis();
 }
 
 void NoteSigPathUpdate(bool processed) {
@@ -236,29 +233,35 @@ bool IsReprocessing() {
 }
 
 bool RestsSigPath() {
-    const auto isOver = [] { return Ctl().rests || Ctl().parked || Ctl().haltRequested; };
+    const auto isOver = [] { return Ctl().rests || Ctl().parked || IsSigPathHaltRequested(); };
     if (IsProcessingWanted() || !Ctl().monitor.Wait(isOver, 5s)) return false;
-    return Ctl().monitor.Read(
-        [] { return Ctl().rests && !Ctl().haltRequested && Ctl().processed && Ctl().lastPass == eSigPathPass::ended; });
-}
-
-bool IsSigPathHaltRequested() {
-    return Ctl().haltRequested;
-}
-
-bool IsSigPathHaltedAsRunEnds() {
-    return Ctl().stopping;
-}
-
-bool LeaveAcquisition() {
-    return Ctl().monitor.Alter([] {
-        Ctl().hasLeftAcquisition = Ctl().haltRequested && Ctl().sparesAcquisition && !Os::StopRequested();
-        return Ctl().hasLeftAcquisition;
+    return Ctl().monitor.Read([] {
+        return Ctl().rests && !IsSigPathHaltRequested() && Ctl().processed && Ctl().lastPass == eSigPathPass::ended;
     });
 }
 
+bool IsSigPathHaltRequested() {
+    return Ctl().wish != eWish::run;
+}
+
+bool IsRunOver() {
+    return Ctl().wish == eWish::endRun;
+}
+
+bool LeaveAcquisition() {
+    return Ctl().monitor.Alter([] { return Ctl().hasLeft = Ctl().wish == eWish::park && !Os::StopRequested(); });
+}
+
+bool HasLeftAcquisition() {
+    return Ctl().monitor.Read([] { return Ctl().hasLeft; });
+}
+
 bool TakeLeftAcquisition() {
-    return Ctl().monitor.Alter([] { return std::exchange(Ctl().hasLeftAcquisition, false); });
+    return Ctl().monitor.Alter([] { return std::exchange(Ctl().hasLeft, false); });
+}
+
+unsigned CountBeginnings() {
+    return Ctl().beginnings;
 }
 
 bool HasTraceChanged() {
@@ -270,8 +273,8 @@ void NoteTraceFollowed() {
 }
 
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit) {
-    Ctl().monitor.Wait([] { return Ctl().haltRequested.load(); }, limit);
-    return Ctl().haltRequested || Os::StopRequested();
+    Ctl().monitor.Wait(IsSigPathHaltRequested, limit);
+    return IsSigPathHaltRequested() || Os::StopRequested();
 }
 
 void SigPathUpdate() {

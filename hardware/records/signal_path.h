@@ -9,6 +9,9 @@
 //     ...
 //     ResolveChanges(save);   // its last step lets the path go on
 //
+// What it was acquiring goes on meanwhile and behind that. It ends where something is marked that its record is made
+// with (change_records.h), and begins anew.
+//
 // Those who act on the instrument hold ActionSem, so nobody lets the path go on under another one's hands.
 
 #include <chrono>
@@ -25,19 +28,19 @@ struct tWaveBuffer;
 
 // How a pass of the path ended.
 enum class eSigPathPass : std::uint8_t {
-    ended = 0,            // halted while it ran, or had nothing more to do
-    stopped = 1,          // a single acquisition is complete: the run stops
-    idle = 3,             // halted before it acquired anything
-    digitized = 4,        // a record is there that somebody waits for: the path parks by itself
-    abandoned = 5,        // a single acquisition or digitize was halted
-    singleDigitized = 8,  // like digitized
+    ended = 0,      // halted while it ran, or had nothing more to do
+    stopped = 1,    // a single acquisition is complete: the run stops
+    idle = 3,       // halted before it acquired anything
+    digitized = 4,  // a record is there that somebody waits for: the path parks by itself
+    abandoned = 5,  // a single acquisition or digitize was halted
 };
 
 // From another thread. To halt the path means to have it park: its pass ends, and it waits to be released.
-bool HaltSigPath();             // returns when it is parked; false on tSigPath itself, which can only ask for it
-void HaltSigPathForAnalysis();  // ... and wants the record analysed anew; an acquisition that runs goes on afterwards
-void HaltSigPathAsRunEnds();    // ... what a slow acquisition has brought until now stays
-void ReleaseSigPath();          // lets a parked path run its routine
+bool HaltSigPath();  // returns when it is parked; false on tSigPath itself, which can only ask for it
+// The same, and what is being acquired ends: for a change without a mark, of the signal for instance. A record that is
+// complete counts; of a run that is over, also what a slow one has brought until now.
+void EndAcquisition(bool isRunOver = false);
+void ReleaseSigPath();  // lets a parked path run its routine
 bool IsSigPathParked();
 std::optional<eSigPathPass> PassBeforePark();  // how the path has parked by itself; nothing while it runs
 void ContinueSigPath();        // after settings have changed, or not: takes their marks and lets the path go on
@@ -54,9 +57,11 @@ bool WaitForSigPathUpdate(std::chrono::nanoseconds limit = std::chrono::seconds(
 
 // On the path. Long work gives up when a halt was asked for.
 bool IsSigPathHaltRequested();
-bool IsSigPathHaltedAsRunEnds();
-bool LeaveAcquisition();     // as a pass ends: whether the next one may go on with its acquisition, which then runs on
+bool IsRunOver();         // and keeps what there is of a record
+bool LeaveAcquisition();  // as a pass ends: whether the next one may go on with its acquisition, which then runs on
+bool HasLeftAcquisition();
 bool TakeLeftAcquisition();  // as a pass begins: whether there is one
+unsigned CountBeginnings();  // how often something has changed that records are made with, or a new one was wanted
 bool HasTraceChanged();      // whether the trace on the screen, or its analysis, isn't as the settings want it now
 void NoteTraceFollowed();
 bool WaitForSigPathHalt(std::chrono::nanoseconds limit = Os::forever);  // the way to sleep there; true: halt

@@ -78,8 +78,8 @@ private:
     template <class T>
     void Set(T& setting, T value) {
         if (setting == value) return;
-        setting = value;
         mChange->Mark(eChange::store);
+        setting = value;
     }
 
     cChange* mChange;

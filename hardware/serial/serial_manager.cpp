@@ -159,12 +159,12 @@ cHoskarSerialBase* cPellinSerialMgr::GetDecoder(eSerialDecodeMode protocol, int 
 }
 
 void cPellinSerialMgr::ConfigureDecoders(const tSerialBusConfigs& buses) {
+    DvrChanges().acquisition.Mark(eChange::store);
     const std::scoped_lock hold(mLock);
     const int count = PlatformProfile().serialBuses;
     const auto fpgaTriggersOnSpi = [](const tSerialBusConfig& bus) {
         return bus.mode == eSerialDecodeMode::spi && bus.triggers && !AsicTriggersOnSpi();
     };
-    DvrChanges().acquisition.Mark(eChange::store);
     mOfBus = {};
     for (const auto& [protocol, decoders] : mDecoders)
         for (const auto& decoder : decoders) decoder->SetDisabled();

@@ -59,8 +59,8 @@ void cDvrAcqFactors::Reset() {
 
 void cDvrAcqFactors::UpdateChannels(cSourceSet sources) {
     if (sources == mSources) return;
-    mSources = sources;
     mSetup->Changes().Mark(eChange::sources | eChange::store);
+    mSources = sources;
 }
 
 int cDvrAcqFactors::Sharing() const {

@@ -103,8 +103,8 @@ private:
     template <class T>
     void Set(T& setting, T value, eChange kind) {
         if (setting == value) return;
-        setting = value;
         mChange->Mark(kind);
+        setting = value;
     }
 
     cChange* mChange;

@@ -18,6 +18,25 @@ eChanId RecordOwner(eChanId source) {
 
 }  // namespace
 
+tDvrChanges::tDvrChanges() {
+    const auto always = [](const cChange&) { DvrChanges().beforeRecordChanges(); };
+    for (cChange* change : {&acquisition, &trigger, &timebase[0], &timebase[1]}) change->SetOfRecords(always);
+    const auto whenStored = [](const cChange& change) {
+        const auto owner = eChanId(&change - DvrChanges().mSources.data());
+        if (DvrChanges().IsInRecords(owner)) DvrChanges().beforeRecordChanges();
+    };
+    for (cChange& source : mSources) source.SetOfRecords(whenStored);
+}
+
+// Stored, or what it triggers on.
+bool tDvrChanges::IsInRecords(eChanId owner) const {
+    const cSourceSet used =
+        SignalSources().needed.Get() | SignalSources().displayed.Get() | SignalSources().trigger.Get();
+    for (const eChanId source : used - kFunctions - kReferences)
+        if (RecordOwner(source) == owner) return true;
+    return false;
+}
+
 cChange& tDvrChanges::Of(eChanId source) {
     return mSources[Number(RecordOwner(source))];
 }
@@ -54,8 +73,7 @@ bool tDvrChanges::UpdateSourceSets() {
         for (cChange& record : plots) record.Mark(marks);
         changed = changed | marks;
     }
-    constexpr eChange untold = eChange::runState | eChange::restart | eChange::lastPlots | eChange::label;
-    if ((told - untold) != eChange::none) ++settings;
+    if ((told - kAroundRecords - eChange::restart) != eChange::none) ++settings;
     if ((changed - eChange::runState) != eChange::none)  // the run state alone changes no sample
         for (eChanId source : displayed)
             for (std::size_t i = 0; i < window.size(); ++i)

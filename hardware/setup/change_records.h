@@ -1,7 +1,10 @@
 #pragma once
 
-// A setting doesn't touch the hardware at once. It marks what it changed; the drivers read the marks when they next arm
-// or redraw, program only that, and clear them. Marks may come from any thread at any time.
+// A setting marks what it is going to change. The drivers read the marks when they next arm or redraw, program only
+// that, and clear them. Marks may come from any thread at any time.
+//
+// The mark comes first: an acquisition that runs ends there, with the settings that it began with, if its record is
+// made with what changes. Nothing else ends it.
 
 #include <array>
 #include <atomic>
@@ -48,9 +51,17 @@ inline constexpr eChange kPlotChanges = eChange::timeRange | eChange::timePositi
                                         eChange::timeMode | eChange::skew | eChange::segments;
 inline constexpr eChange kVerticalChanges = eChange::scale | eChange::input | eChange::sources;
 
+// Changes that no record is made with.
+inline constexpr eChange kAroundRecords = eChange::runState | eChange::lastPlots | eChange::label;
+
 class cChange {
 public:
-    void Mark(eChange kinds) { mMask.fetch_or(static_cast<std::uint32_t>(kinds)); }
+    void Mark(eChange kinds) {
+        if (mOfRecords && (kinds - kAroundRecords) != eChange::none) mOfRecords(*this);
+        mMask.fetch_or(static_cast<std::uint32_t>(kinds));
+    }
+    // Told before each change that records may be made with.
+    void SetOfRecords(void (*change)(const cChange&)) { mOfRecords = change; }
     void Clear(eChange kinds) { mMask.fetch_and(~static_cast<std::uint32_t>(kinds)); }
     void Clear() { mMask.store(0); }
     eChange Take() { return eChange{mMask.exchange(0)}; }  // reads and clears in one step, so no mark gets lost
@@ -60,6 +71,7 @@ public:
 
 private:
     std::atomic<std::uint32_t> mMask{0};
+    void (*mOfRecords)(const cChange&) = nullptr;
 };
 
 enum class eWindow : std::uint8_t { main, zoom };
@@ -70,6 +82,8 @@ constexpr std::size_t Index(eWindow window) {
 // All change records. There is one set, from start to end.
 class tDvrChanges {
 public:
+    tDvrChanges();
+
     cChange acquisition;      // what the next arm must program
     cChange lastAcquisition;  // the same for the record on the screen
     cChange trigger;
@@ -89,6 +103,9 @@ public:
     // Counts how often something has changed that a record is made with, so each knows whether it is of today's.
     std::atomic<unsigned> settings = 1;
 
+    // Something is going to change that the acquisition which runs is made with. The signal path fills this at start.
+    void (*beforeRecordChanges)() = [] {};
+
     // The samples that a window shows of a source must be read or computed again. Who keeps them fills this at start.
     void (*samplesOutdated)(eChanId source, eWindow window) = [](eChanId, eWindow) {};
 
@@ -100,6 +117,7 @@ public:
     bool UpdateSourceSets();
 
 private:
+    bool IsInRecords(eChanId owner) const;
     void MarkBuffer(eChanId source, eWindow window, eChange kinds);
 
     std::array<cChange, kSources> mSources;

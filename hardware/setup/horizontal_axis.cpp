@@ -38,8 +38,8 @@ int TimebaseIndexOf(tTicks timePerDiv) {
 
 void cDvrXAxis::Set(double& setting, double value, eChange kind) {
     if (setting == value) return;
-    setting = value;
     if (mChange) mChange->Mark(kind);
+    setting = value;
 }
 
 void cDvrXAxis::Apply() {
@@ -94,9 +94,9 @@ cDvrXAxis& cPellinTimeDriver::GetSourceDriver(eChanId source, eWindow window) {
 }
 
 void cPellinTimeDriver::SetChannelSkew(eChanId channel, double seconds) {
-    if (KindOf(channel) != eSourceKind::analog) return;
-    if (mSkews[Number(channel)].exchange(ToTicks(seconds)) != ToTicks(seconds))
-        DvrChanges().acquisition.Mark(eChange::skew);
+    if (KindOf(channel) != eSourceKind::analog || mSkews[Number(channel)] == ToTicks(seconds)) return;
+    DvrChanges().acquisition.Mark(eChange::skew);
+    mSkews[Number(channel)] = ToTicks(seconds);
 }
 
 tTicks cPellinTimeDriver::GetChannelSkew(eChanId channel) const {

@@ -28,7 +28,7 @@ Happening SaveSignal(RemoteCall& call) {
     if (!wfmMemSrc.Allows(source)) return RefusalBecause(Happening::illegalValue, WhyRefused(wfmMemSrc, int(source)));
     wfmMemSrc.Set(source);
     wfmMemSel.Set(eWfmMemSel(call.Suffix(0)));
-    if (!ResolveApplyAndRun(eNextRecord::ifItComes)) return Happening::noData;
+    if (!HoldPresentRecord(eNextRecord::ifItComes)) return Happening::noData;
     wfmMemLoadMem.Set();
     return Happening::success;
 }
@@ -36,7 +36,7 @@ Happening SaveSignal(RemoteCall& call) {
 Happening DifferingPoints(RemoteCall& call) {
     const eChanId source{call.Value(0)}, reference = eChanId::r1 + call.Suffix(0);
     if (!kAnalogSources.IsMember(source) && source != eChanId::f1) return Happening::illegalValue;
-    if (!ReferenceRecord(reference).HasSamples() || !ResolveApplyAndRun()) return Happening::noData;
+    if (!ReferenceRecord(reference).HasSamples() || !HoldPresentRecord()) return Happening::noData;
     call.Answer(CompareWaveBuffers(source, reference));
     return Happening::success;
 }

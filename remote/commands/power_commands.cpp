@@ -78,7 +78,7 @@ constexpr Word harmonicsWords[] = {
 // whatever is acquired.
 std::shared_ptr<const tHarmonicsTable> HarmonicsNow() {
     ResolveCtrlSys();
-    const bool hasRecord = !pwrState || ResolveApplyAndRun();
+    const bool hasRecord = !pwrState || HoldPresentRecord();
     return hasRecord ? ListerPwrResults().Table() : nullptr;
 }
 Happening HarmonicsData(RemoteCall& call) {

@@ -122,7 +122,7 @@ bool AwaitEvents() {
     bool isSearched = !searchState || searchActive;  // its source may be off
     if (searchActive) {
         isSearched = AwaitRecord();
-        if (isSearched && IsSearchPending()) isSearched = ResolveApplyAndRun() && !IsSearchPending();
+        if (isSearched && IsSearchPending()) isSearched = HoldPresentRecord() && !IsSearchPending();
     }
     navigateSearchWfmEvents.Mark();
     ResolveCtrlSys();

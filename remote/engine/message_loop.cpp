@@ -1,7 +1,12 @@
 #include "remote/engine/message_loop.h"
 
+#include <algorithm>
+#include <functional>
 #include <new>
+#include <span>
 
+#include "controls/control.h"
+#include "remote/commands/command_tables.h"
 #include "remote/engine/command_executor.h"
 #include "remote/engine/happening_table.h"
 #include "remote/engine/remote_transport.h"
@@ -78,11 +83,25 @@ bool cMessageLoop::NeedsInstrument(Happening parsed) const {
            (IsRefusedParameter(parsed) && mParser.IsSettingRefused(mCommand));
 }
 
+static bool IsOf(std::span<const cCommandTree::Table> tables, const CommandForm& form) {
+    const std::less<const void*> isBefore;
+    return std::ranges::any_of(tables, [&](const cCommandTree::Table& table) {
+        return !isBefore(&form, table.data()) && isBefore(&form, table.data() + table.size());
+    });
+}
+
 cMessageHost::eErrand cMessageLoop::Errand(Happening parsed) const {
-    if (IsRefusedParameter(parsed)) return cMessageHost::eErrand::asks;
-    if (parsed != success) return cMessageHost::eErrand::changes;
-    if (mCommand.form->endsWaiting) return cMessageHost::eErrand::endsWaiting;
-    return mCommand.isQuery ? cMessageHost::eErrand::asks : cMessageHost::eErrand::changes;
+    using enum cMessageHost::eErrand;
+    static const std::array several{rootCommands, commonCommands, calibrateCommands, recallCommands, systemCommands};
+    static const std::array ofRecords{acquireCommands,   channelCommands,  digitalCommands, maskTestCommands,
+                                      serialBusCommands, timebaseCommands, triggerCommands};
+    if (parsed == busTrigger) return orders;
+    if (parsed != success || mCommand.isQuery || mCommand.form->worksAnyTime) return asks;
+    const CommandForm& form = *mCommand.form;
+    if (form.endsWaiting) return endsWaiting;
+    if (IsOf(several, form)) return orders;
+    const bool isAction = form.control && form.control->Kind() == ctrl::eKind::action;
+    return !isAction && (IsOf(ofRecords, form) || !IsOf(MainCommands(), form)) ? changes : acts;
 }
 
 // With the lock free, since the client may take its time with the rest of a message.

@@ -20,7 +20,13 @@ class cMessageHost {
 public:
     virtual ~cMessageHost() = default;
 
-    enum class eErrand { asks, changes, endsWaiting };
+    enum class eErrand {
+        asks,
+        acts,         // on what no record is made with, or triggers
+        orders,       // or does many things at once
+        changes,      // what records are made with
+        endsWaiting,  // as the Run/Stop key does
+    };
     // Takes the action lock: a command is going to run. One that ends waiting doesn't let another client's command keep
     // the lock while that waits for an acquisition.
     virtual void StartCritical(eErrand) {}

@@ -37,6 +37,13 @@ void NoteTraffic(cTrafficLog& log, std::string who) {
     });
 }
 
+// Of those whom somebody else's record keeps waiting, only the first one waits for that. So who digitizes again and
+// again lets the others have their turn.
+Os::cSemaphore& RecordSem() {
+    static Os::cSemaphore semaphore("RecordSem", 1);
+    return semaphore;
+}
+
 // Out of the engine, when the instrument is shut down before a command got the action lock.
 struct tShutDown {};
 
@@ -131,8 +138,7 @@ void cJpInetParser::Serve(RemoteTransport& transport, const tClientSettings& set
     mStatus.SetStatusByte(nullptr);
 }
 
-void cJpInetParser::StartCritical(eErrand errand) {
-    if (errand == eErrand::changes) ctrl::AwaitPrecedingRecords();
+void cJpInetParser::TakeInstrument(eErrand errand) {
     constexpr std::chrono::milliseconds patience(100);  // with commands that end by themselves
     const auto endWait = [] {
         const std::scoped_lock lock(runningLock);
@@ -140,11 +146,47 @@ void cJpInetParser::StartCritical(eErrand errand) {
         return true;
     };
     if (!Os::ActionSem().Wait(errand == eErrand::endsWaiting ? patience : Os::forever, endWait)) throw tShutDown{};
+}
+
+// Whether one comes in is only sure with the lock.
+void cJpInetParser::TakeInstrumentBehindRecords(eErrand errand) {
+    static constexpr std::chrono::milliseconds look(100), nap(2);
+    const bool isAct = errand == eErrand::acts;  // maybe what the next trigger comes from
+    const auto isWanted = [&] { return errand == eErrand::changes || !mIsAbandoned; };  // who has left wants no record
+    const auto isComingIn = [&] { return isWanted() && ctrl::IsRecordComingIn(!isAct); };
+    while (errand == eErrand::changes && !mIsAbandoned && !Orders().AwaitPrecedence(look)) {
+    }
+    const struct tPlace {
+        ~tPlace() {
+            if (isTaken) RecordSem().Release();
+        }
+        const bool isTaken;
+    } place{!isAct && RecordSem().Wait(look, isWanted)};
+    for (TakeInstrument(errand); isComingIn(); TakeInstrument(errand)) {
+        Os::ActionSem().Release();
+        while (isComingIn() && Os::Sleep(nap)) {
+        }
+    }
+}
+
+void cJpInetParser::StartCritical(eErrand errand) {
+    const bool isBehind = errand != eErrand::asks && errand != eErrand::endsWaiting && !mRecord;
+    isBehind ? TakeInstrumentBehindRecords(errand) : TakeInstrument(errand);
+    mOrderBefore = Orders().Present();
     cJpParser::StartCritical(errand);
     mTurn.emplace(*this);
 }
 
+Happening cJpInetParser::MessageEnded() {
+    mRecord.End();
+    return cJpParser::MessageEnded();
+}
+
 void cJpInetParser::StopCritical(bool messageHasEnded) {
+    if (messageHasEnded)
+        mRecord.End();
+    else if (mRecord || (mOrderBefore != Orders().Present() && Orders().IsCaptured()))
+        mRecord.Begin();
     cJpParser::StopCritical(messageHasEnded);
     mTurn.reset();
     Os::ActionSem().Release();

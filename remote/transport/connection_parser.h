@@ -6,6 +6,7 @@
 #include <string>
 #include <string_view>
 
+#include "hardware/records/orders.h"
 #include "remote/engine/message_loop.h"
 #include "remote/engine/status_module.h"
 #include "remote/engine/string_stream.h"
@@ -58,8 +59,12 @@ public:
     // Commands take the action lock and free it.
     void StartCritical(eErrand errand) override;
     void StopCritical(bool messageHasEnded) override;
+    Happening MessageEnded() override;
 
 private:
+    void TakeInstrument(eErrand errand);
+    void TakeInstrumentBehindRecords(eErrand errand);
+
     struct tSession;
     class cTurn : public Os::cActionTurn {
     public:
@@ -81,6 +86,8 @@ private:
     tSession* mSession = nullptr;
     std::atomic<bool> mIsAbandoned = false;
     std::optional<cTurn> mTurn;  // while a command runs
+    unsigned mOrderBefore = 0;   // ... the one that held when it began
+    cRecordUse mRecord;
 };
 
 // Runs commands that the instrument sends to itself, for whoever holds the action lock.

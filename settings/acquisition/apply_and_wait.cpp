@@ -177,47 +177,44 @@ bool AcquireOrLookAnew(eNextRecord wanted) {
 
 }  // namespace
 
-void AwaitPrecedingRecords() {
-    using namespace std::chrono_literals;
-    const unsigned last = AcqDriver().CountArmings();
-    const auto comesIn = [last] { return last == AcqDriver().CountArmings() && last != AcqDriver().NextTriggered(); };
-    for (const cDeadline limit(1s); Orders().IsAwaited(last) && comesIn() && !limit.Expired();) Os::Sleep(1ms);
-    Orders().AwaitPrecedence(longestPrecedence);
+bool IsRecordComingIn(bool alsoBetweenTriggers) {
+    return Orders().IsRecordInUse() || AcqDriver().BringsAwaitedRecord(alsoBetweenTriggers);
 }
 
-bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit, bool (*isWanted)()) {
+bool AcquireOnce(std::chrono::nanoseconds limit, bool (*isWanted)()) {
     HaltSigPath();
-    runMode.Set(mode);
+    runMode.Set(eRunMode::digitize);
     runMode.Mark();  // a new order also where the last one was the same
     ResolveAndApply();
     if (!IsAcqRunning()) return false;
-    const unsigned order = Orders().Present();
-    cRecordWait wait;
     const auto isEnough = [isWanted] { return isWanted && !isWanted() ? eOrderEnd::stopped : eOrderEnd::none; };
-    const bool isCaptured = Await(wait, limit, order, isEnough) == eOrderEnd::captured && HoldRecord();
-    if (!isCaptured) HaltSigPathForAnalysis();  // somebody else may have an acquisition on its way by now
+    const bool isCaptured = [&] {
+        cRecordWait wait;
+        return Await(wait, limit, Orders().Present(), isEnough) == eOrderEnd::captured && HoldRecord();
+    }();
+    if (!isCaptured) HaltSigPath();
     PublishMathResults();
-    if (order == Orders().Present()) runMode.Set(eRunMode::stopped);
+    if (runMode == eRunMode::digitize && !Orders().IsAwaited()) runMode.Set(eRunMode::stopped);
     return isCaptured;
 }
 
-bool ResolveApplyAndRun(eNextRecord wanted) {
+bool HoldPresentRecord(eNextRecord wanted) {
     const bool isThere = AcquireOrLookAnew(wanted);
-    if (!isThere) HaltSigPathForAnalysis();
+    if (!isThere) HaltSigPath();
     PublishMathResults();
     return isThere;
 }
 
 bool HoldReferences(const cSourceSet& sources) {
     if (sources.IsEmpty() || !(sources - kReferences).IsEmpty()) return false;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
     ResolveAndApply();
     return true;
 }
 
 bool AwaitRecord() {
     ResolveCtrlSys();
-    if (IsAcqRunning() || !RestsSigPath()) return ResolveApplyAndRun();
+    if (IsAcqRunning() || !RestsSigPath()) return HoldPresentRecord();
     PublishMathResults();
     return Orders().HasRecord();
 }
@@ -284,7 +281,7 @@ cAllSegments::cAllSegments() {
         if (!AwaitFullMemory()) return;
     } else if (IsAcqRunning()) {
         const bool isRun = runMode == eRunMode::running;
-        if (!SetRunMode(eRunMode::digitize)) return;
+        if (!AcquireOnce()) return;
         mGoesOn = isRun;
     }
     AwaitSegmentAnalysis();
@@ -305,7 +302,7 @@ eCapture TurnOnCaptureSources(cSourceSet sources, std::chrono::nanoseconds limit
     }
     if (!sources.IsEmpty()) SetSourcesOn(sources);
     persistMode.Set(ePersistMode::off);
-    return SetRunMode(eRunMode::digitize, limit) ? eCapture::done : eCapture::failed;
+    return AcquireOnce(limit) ? eCapture::done : eCapture::failed;
 }
 
 }  // namespace orvista::ctrl

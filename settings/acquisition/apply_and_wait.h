@@ -7,7 +7,6 @@
 #include <chrono>
 
 #include "controls/enumerations/acq_mode.h"
-#include "controls/enumerations/run_mode.h"
 #include "controls/signal_sources.h"
 #include "runtime/os_monitor.h"
 
@@ -18,18 +17,18 @@ void ResolveAndApply();
 // Only sets them; `averages` counts for averaging alone.
 void SetAcqMode(eAcqMode mode, bool realtime, int averages = 1);
 
-// One acquisition in this run mode, a digitizing one; then the run is stopped, unless somebody has ordered something
+// Digitizes one record; then the run is stopped, unless others wait for the next one, or somebody has ordered something
 // else meanwhile: that one's record will do, and its run goes on. False when the limit has passed before there was one,
 // or somebody ended it: Run/Stop, a device clear, a client that hung up, or who doesn't want it any more.
-bool SetRunMode(eRunMode mode, std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
+bool AcquireOnce(std::chrono::nanoseconds limit = Os::forever, bool (*isWanted)() = nullptr);
 // Data of the settings as they are now, to measure or to transfer: of a new acquisition while the instrument runs,
 // else of the stopped one, looked at anew. Where no trigger comes in the time of a record, the last one may do, too.
 enum class eNextRecord { always, ifItComes };
-bool ResolveApplyAndRun(eNextRecord wanted = eNextRecord::always);
+bool HoldPresentRecord(eNextRecord wanted = eNextRecord::always);
 // References are what they are, whatever is acquired: true when there are no other ones among these. Then they may be
 // read without a record, and an acquisition goes on behind that.
 bool HoldReferences(const cSourceSet& sources);
-// As ResolveApplyAndRun, for who only reads what each pass finds: nothing is looked at anew when nothing has changed.
+// As HoldPresentRecord, for who only reads what each pass finds: nothing is looked at anew when nothing has changed.
 // False: there is no record of what was ordered last, and what is left of an older one is no answer.
 bool AwaitRecord();
 // For pictures: until traces and results are of the settings as they are. False: nothing was acquired with them
@@ -51,9 +50,9 @@ private:
     bool mGoesOn = false;
 };
 
-// For who is about to change settings, without the action lock. What somebody waits for comes first when its trigger
-// has come already, and so does an acquisition that was interrupted too often.
-void AwaitPrecedingRecords();
+// Somebody else's record comes first, so others' orders and changes wait without the action lock. Once its trigger has
+// come it comes in whole; who only reads or triggers may act between the triggers of a record that needs many.
+bool IsRecordComingIn(bool alsoBetweenTriggers);
 
 enum class eCapture { done, failed, notPossible };
 // Switches exactly these sources on and acquires once. With none given: those on the screen, or else all.

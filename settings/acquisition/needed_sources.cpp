@@ -43,6 +43,7 @@ void EffNeededChan(cCtrl&) {
     AddSourcesOfFunctions(needed);
     if (needed == SignalSources().needed.Get()) return;
     HaltSigPath();
+    DvrChanges().acquisition.Mark(eChange::sources);
     SignalSources().needed.Set(needed);
     UpdateAdcModes();
 }

@@ -51,7 +51,7 @@ void IniAcqRefSignalMode(cCtrl&) {
 
 void EffAcqRefSignalMode(cCtrl&) {
     if (PlatformProfile().referenceClock) {
-        HaltSigPath();
+        EndAcquisition();
         Interrupts().CallIndexedHandlers(eInterrupt::pll, false);
         const cSuspendPeriodicCal suspended;
         Clocks().SetClockMode(int(acqRefSignalMode.Get()));

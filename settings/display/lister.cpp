@@ -79,7 +79,8 @@ void EffListerUpdate(cCtrl&) {
     const bool isOther = readBy != DecodeSetup().buses;
     readBy = DecodeSetup().buses;
     if (listerDisplay == eListerDisp::off || IsAcqRunning()) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     if (isOther && acqSegments > 0 && !CtrlSys().recalling) analyzeSegments.Set();
 }
 
@@ -168,7 +169,7 @@ void FollowTraceInLister() {
 bool AwaitList(eNextRecord wanted) {
     const cAllSegments segments;
     AwaitSegmentAnalysis();
-    return ResolveApplyAndRun(wanted);
+    return HoldPresentRecord(wanted);
 }
 
 bool IsListedBusMissing() {

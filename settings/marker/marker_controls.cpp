@@ -145,7 +145,8 @@ void EffInstallMarkerMeas(cCtrl&) {
     static tMarkerSetup before;
     const tMarkerSetup setup = PresentSetup();
     if (setup.kind == eMarkerKind::off && before.kind == eMarkerKind::off) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     // The level on another waveform is none of this one, whose record may take its time.
     for (const int marker : {0, 1}) {
         if (setup.kind != eMarkerKind::value || setup.sources[marker] == before.sources[marker]) continue;

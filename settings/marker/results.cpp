@@ -89,7 +89,7 @@ bool ctrl::UpdateMarkers() {
     if (markerMode != eMarkerMode::trackWaveform && markerMode != eMarkerMode::measurement) return true;
     const bool ofReferences = markerMode == eMarkerMode::trackWaveform && HoldReferences({marker1Src, marker2Src});
     if (ofReferences) Analyzer().MeasureMarkers();
-    const bool isThere = ofReferences || ResolveApplyAndRun();
+    const bool isThere = ofReferences || HoldPresentRecord();
     PublishMarkerResults();
     ResolveCtrlSys();
     return isThere;

@@ -64,7 +64,8 @@ void AdjFuncOn(cCtrl& control) {
 void EffFuncOn(cCtrl& control) {
     if (control.Unit() != 0) return;
     const bool on = bool(funcOn[0]);
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::sources | eChange::computation);
     SignalSources().displayed.Put(eChanId::f1, on);
     BringChanToFront(eChanId::f1, on);
@@ -115,7 +116,8 @@ void AdjFuncSrc2(cCtrl& control) {
 void EffFuncOp(cCtrl& control) {
     const int unit = control.Unit();
     if (!IsInstalled(control) || (unit == 1 && funcSrc1[0] != eChanId::f2)) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::computation);
     if (unit == 1) MarkCtrlList({{&funcScale, 0}, {&funcOffset, 0}});
     funcInstall[1].Mark();
@@ -207,7 +209,8 @@ void EffFuncInstall(cCtrl& control) {
     const bool isInUse = IsInUse(unit);
     if (!isInUse && !std::exchange(installed[unit], isInUse)) return;
     installed[unit] = isInUse;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     DvrChanges().Of(eChanId::f1).Mark(eChange::computation);
     if (isInUse) {
         MathAnalyzerResults().Forget(SourceOf(control));
@@ -260,7 +263,7 @@ void EffFuncConfigX(cCtrl& control) {
 
 void EffFuncPreset(cCtrl& control) {
     if (CtrlSys().recalling || !IsInstalled(control)) return;
-    HaltSigPath();  // what is being acquired may still have the signal from before
+    EndAcquisition();  // it may still have the signal from before
     LeaveScaleOpen(control.Unit());
     funcLockFreq[control.Unit()].Set(eState::on);
 }

@@ -115,7 +115,8 @@ void EffFuncMeasTrend(cCtrl& control) {
 
 void EffFuncMlogClear(cCtrl&) {
     if (CtrlSys().recalling) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     Analyzer().ClearMathLog();
 }
 

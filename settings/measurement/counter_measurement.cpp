@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "hardware/meters/frequency_counter.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "hardware/setup/horizontal_axis.h"
 #include "runtime/abort_service.h"
@@ -50,7 +51,8 @@ Os::cTimer laterLook("Counter strobe", 200ms, [] { Os::SignalEvent(Os::eEvent::c
 const cEventHandler lookAgain(Os::eEvent::counterStrobe, [] {
     laterLook.Stop();
     if (IsAcqRunning()) return eEventOutcome::nothing;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     return eEventOutcome::apply;
 });
 

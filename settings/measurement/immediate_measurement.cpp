@@ -49,7 +49,7 @@ void Measure(tMeasResult& result) {
     const tMeasDefinition& definition = *result.definition;
     if (definition.type == eMeasType::counter) {
         result.status = CountOnce(definition.source1, result);
-    } else if (HoldReferences({definition.source1, definition.source2}) || ResolveApplyAndRun()) {
+    } else if (HoldReferences({definition.source1, definition.source2}) || HoldPresentRecord()) {
         Analyzer().DoMeasurement(result);
     } else {
         result.status = IsAcqRunning() ? eMeasStatus::aborted : eMeasStatus::noSignal;

@@ -37,7 +37,8 @@ void FillSlot(int slot, const tMeasDefinition& definition) {
 
 // Results and statistics go with their measurements.
 void FillSlots(const tMeasList& measurements) {
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     std::array<int, measSlots> from;
     for (int slot = 0; slot < measSlots; ++slot) {
         const bool used = slot < int(measurements.size());
@@ -178,7 +179,8 @@ int GetTrackedMeasSlot() {
 }
 
 void ResetMeasStatistics() {
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     RunState().Clear(eRunFlag::statisticsIncrement);  // of a record that isn't measured yet
     Analyzer().ResetMeasHistory();
     MeasAnalyzerResults().ClearStats();
@@ -237,7 +239,8 @@ void EffInstallMeas(cCtrl&) {
     trackedSlot = measurable.empty() ? -1 : measurable.back().slot;
     isMeasuring = !measurable.empty();
     if (!isMeasuring && !wasMeasuring) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     for (tMeasDefinition& definition : measurable)
         if (definition.type == eMeasType::counter) definition.callback = CountContinuously(definition.source1);
     Analyzer().SetMeasurements(measurable);

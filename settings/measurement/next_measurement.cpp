@@ -2,6 +2,7 @@
 #include "settings/measurement/next_measurement.h"
 
 #include "analysis/core/analyzer.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/acquisition/acquisition_controls.h"
@@ -73,7 +74,8 @@ void EffMeasAll(cCtrl&) {
         source == eChanId::none ? cSet<eMeasType>{} : SnapshotTypes() & TypesFor(source, eMeasClient::panel);
     if (types.IsEmpty())  // the external input has none either
         return hooks::showMessage({.id = eMessage::chooseSource, .type = MessageType::panelStays});
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     MeasAnalyzerResults().ClearSnapshot();
     Analyzer().SetAllMeasSetup({source, types});
 }
@@ -84,7 +86,8 @@ void AdjMeasWindow(cCtrl&) {
 }
 
 void EffMeasWindow(cCtrl&) {
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     Analyzer().SetMeasWindow(measWindow);
 }
 
@@ -94,7 +97,8 @@ void EffResetMeasStats(cCtrl&) {
 
 // One more sample from a record that was counted already.
 void EffIncrementMeasStats(cCtrl&) {
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     RunState().Set(eRunFlag::statisticsIncrement);
 }
 

@@ -73,7 +73,8 @@ void EffMeasDefUpdateThresholds(cCtrl& control) {
     if (!kWithThresholds.IsMember(source)) return;
     const tMeasThresholds thresholds = GetMeasThresholds(source);
     if (thresholds.lower > thresholds.middle || thresholds.middle > thresholds.upper) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     Analyzer().SetSourceThresholds(source, thresholds);
 }
 

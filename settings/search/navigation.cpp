@@ -9,6 +9,8 @@
 #include "analysis/search/packet_search.h"
 #include "analysis/search/search_events.h"
 #include "controls/engine.h"
+#include "hardware/records/orders.h"
+#include "hardware/records/signal_path.h"
 #include "hardware/setup/acquisition_setup.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
@@ -80,6 +82,14 @@ private:
     std::atomic<bool> mWaits = false;
 };
 
+// A step waits for the record of the one before, however many acquisitions that needs, and for who takes it. While the
+// next trigger is far off, the trace that is there will do.
+bool IsStepShown() {
+    if (!IsAcqRunning()) return true;
+    if (Orders().IsRecordInUse()) return false;
+    return Orders().IsRecordUpToDate() ? Orders().Record().isWhole : !HasTraceChanged();
+}
+
 // Of the record on the screen, in seconds from the trigger.
 tAcqSetup::tRecord NavigableRecord() {
     const tAcqSetup& setup = LastAcqSetup();
@@ -90,7 +100,8 @@ tAcqSetup::tRecord NavigableRecord() {
 // Divisions in each step, by speed.
 void StepTime() {
     const int direction = navigateTimeDir;
-    if (direction == 0) return;
+    if (direction == 0 || !IsStepShown()) return;
+    HaltSigPath();
     const bool zoomed = zoomMode && dlydDelay.GetLimits().min != dlydDelay.GetLimits().max;
     cF64Ctrl& position = zoomed ? dlydDelay : mainDelay;
     constexpr double divisions[] = {0.375, 1.5, 3};

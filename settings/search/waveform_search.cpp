@@ -3,6 +3,7 @@
 
 #include "analysis/search/waveform_search.h"
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/run_state.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/platform_profile.h"
@@ -110,13 +111,15 @@ void EffSearchConfig(cCtrl&) {
 
 void EffSearchWfmUpdate(cCtrl&) {
     if (!searchActive || !waveformKinds.IsMember(searchMode)) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     SearchAgain();
 }
 
 void EffSearchSerialUpdate(cCtrl&) {
     if (!searchActive || waveformKinds.IsMember(searchMode)) return;
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     SearchAgain();
 }
 

@@ -11,6 +11,7 @@
 #include "analysis/core/analysis_pass.h"
 #include "analysis/core/waveform_readout.h"
 #include "controls/engine.h"
+#include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
@@ -130,7 +131,8 @@ void EffSerialRowPlace(cCtrl&) {
     }
     if (CtrlSys().recalling || digitalState || std::ranges::none_of(search.buses, &tBusToPlace::looks)) return;
     search.traces = TracesOnScreen();
-    HaltSigPathForAnalysis();
+    HaltSigPath();
+    Analyzer().RequestAnalysis();
     const std::scoped_lock lock(searchLock);
     wantedSearch = std::move(search);
 }

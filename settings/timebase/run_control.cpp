@@ -2,6 +2,7 @@
 
 #include "analysis/decode/lister_store.h"
 #include "controls/engine.h"
+#include "hardware/acquisition/acquisition_driver.h"
 #include "hardware/acquisition/segment_times.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/mask_monitor.h"
@@ -72,20 +73,22 @@ void StartMaskCounts() {
     if (!again || (runs && maskTestRunUntil != eMaskRunUntil::forever)) maskTestResetStatsCnd.Set();
 }
 
+// Who waits already gets his record by this order, too: with the same settings it shares the acquisition that runs.
 void StartRun() {
+    const bool isShared = Orders().IsAwaited();
     navigateTimeDir.Set(0);
     navigateSegsDir.Set(0);
     ListerResults().ClearResults();
     stoppedRecordWhole = false;
     ChooseOpenScales();
-    AcqSetup().Changes().Mark(eChange::restart);
+    isShared ? AcqDriver().TellArmingAnew() : AcqSetup().Changes().Mark(eChange::restart);
     Orders().Give();
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
-    else
+    else if (!isShared)
         AcqSetup().SetIndexSegment(0);
     analyzeSegmentsState.Set(eState::off);
-    SegTimeTags().ExpectAcquisition();
+    if (!isShared) SegTimeTags().ExpectAcquisition();
     StartMaskCounts();
     pwrSweepCompleted.Set(eState::off);
     hooks::remoteEvent(Happening::running);
@@ -118,7 +121,7 @@ void StopRun() {
 }
 
 void EffRunMode(cCtrl&) {
-    IsAcqRunning() ? void(HaltSigPath()) : HaltSigPathAsRunEnds();
+    IsAcqRunning() ? void(HaltSigPath()) : EndAcquisition(true);
     AcqSetup().SetRunMode(runMode);
     IsAcqRunning() ? StartRun() : StopRun();
 }

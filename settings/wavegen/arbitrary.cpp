@@ -123,7 +123,7 @@ struct tRecord {
 };
 tRecord ReadSignal(eChanId source) {
     tDataReadout readout{.source = source, .window = zoomMode ? eWindow::zoom : eWindow::main};
-    if (!arbSrc.Allows(source) || !(HoldReferences({source}) || ResolveApplyAndRun())) return {};
+    if (!arbSrc.Allows(source) || !(HoldReferences({source}) || HoldPresentRecord())) return {};
     if (!PrepareDataReadout(readout)) return {};
     if (readout.format != eReadoutFormat::codes8 && readout.format != eReadoutFormat::codes16) return {};
     const std::vector<std::byte> data = ReadReadoutData(readout, 0, readout.points);

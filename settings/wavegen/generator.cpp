@@ -159,7 +159,7 @@ void SetProbesForDemo() {
 }
 
 void PlayDemo() {
-    if (WaitsForAcquisition(demoSignal)) HaltSigPath();
+    if (WaitsForAcquisition(demoSignal)) EndAcquisition();
     DemoSignals().Set(demoSignal, {.phase = demoPhase,
                                    .clockRate = demoWfmClkRate,
                                    .clocks = demoWfmGlitchRate,

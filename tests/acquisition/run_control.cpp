@@ -63,7 +63,7 @@ TEST_CASE("single, digitize and stop") {
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
 
     instrument.SetRunMode(eRunMode::singleDigitize);
-    CHECK(WaitForPark(5s) == eSigPathPass::singleDigitized);
+    CHECK(WaitForPark(5s) == eSigPathPass::digitized);
     CHECK(AcqDriver().TakeTriggerCount(eAcqCounter::status) == 1);
     CheckSquareWave(instrument.Buffer());
 

@@ -41,11 +41,10 @@ tShared shared;
 std::atomic<int> nextPass = 0;
 
 eSigPathPass MixedPass() {
-    constexpr eSigPathPass codes[] = {eSigPathPass::ended, eSigPathPass::stopped, eSigPathPass::digitized,
-                                      eSigPathPass::singleDigitized};
+    constexpr eSigPathPass codes[] = {eSigPathPass::ended, eSigPathPass::stopped, eSigPathPass::digitized};
     ++shared.passes;
     for (const int value : shared.settings) shared.torn |= value != shared.settings[0];
-    return codes[nextPass++ % 4];
+    return codes[nextPass++ % 3];
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 """Who wants an acquisition gets his own, whoever comes between. Each event is a level of its own, so it can be told."""
 import contextlib
 import itertools
+import socket
+import struct
 import time
 import unittest
 
@@ -9,13 +11,14 @@ from scope import PATIENCE, Instrument, InstrumentTest, wait_until
 RUN, SINGLE, DIGITIZE = ":RUN", ":SINGle", ":DIGitize CHANnel1;*OPC?"
 QUESTION = ":MEASure:VAVerage? CHANnel1"
 ASKS = f"{RUN};{QUESTION}"
+SETUP = ":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-2;:TRIGger:SWEep NORMal;LEVel 1.9"
 CHANGE, STOP, LEAVES = ":CHANnel1:OFFSet 0.1;*OPC?", ":STOP;*OPC?", "leaves"
 
 
 class Orders(InstrumentTest):
     def setUp(self):
         super().setUp()
-        self.scpi.ask(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-2;:TRIGger:SWEep NORMal;LEVel 1.9;:STOP;*OPC?")
+        self.scpi.ask(f"{SETUP};:STOP;*OPC?")
 
     def armed(self):
         wait_until(lambda: self.scpi.ask(":AER?") == "+1", what="the arming")
@@ -69,6 +72,33 @@ class Orders(InstrumentTest):
             with (self.subTest(first=first, second=second, is_late=is_late),
                   contextlib.closing(self.scope.connect()) as one, contextlib.closing(self.scope.connect()) as two):
                 self.try_between(one, two, first, second, is_late)
+
+    def test_a_wait_goes_on_whatever_others_do(self):
+        """One program waits for events; behind some of them another one acts, and leaves."""
+        segments, average = ";:ACQuire:SEGMented:COUNt 4;:ACQuire:MODE SEGMented", ";:ACQuire:TYPE AVERage;COUNt 4"
+        for setup, before, act, after in (
+                ("", 0, DIGITIZE, 1), ("", 0, "*TRG;*OPC?", 1), (segments, 2, ":SEARch:STATe ON;*OPC?", 2),
+                (average, 2, ":DVM:ENABle ON;*OPC?", 2), (average, 2, CHANGE, 2), (";:TIMebase:SCALe 0.3", 1, CHANGE, 0)):
+            with (self.subTest(setup=setup, act=act), contextlib.closing(self.scope.connect()) as one):
+                self.scpi.ask(f"*RST;{SETUP}{setup};:STOP;*OPC?;:AER?")
+                one.send(f"{DIGITIZE[:-6]};{QUESTION}")
+                self.armed()
+                for number in range(before + after):
+                    if number == before:
+                        self.act_and_leave(act)
+                    self.event(0.4)
+                    time.sleep(0.2)
+                if not after:
+                    self.act_and_leave(act)
+                self.assertAlmostEqual(float(one.stream.readline()), 0.4, delta=0.05)
+                wait_until(lambda: not self.is_running(), 2, "the end of the run")
+
+    def act_and_leave(self, act):
+        other = self.scope.connect()
+        other.send(act)
+        time.sleep(0.1 * PATIENCE)
+        other.socket.setsockopt(socket.SOL_SOCKET, socket.SO_LINGER, struct.pack("ii", 1, 0))  # without a word
+        other.close()
 
     def test_each_program_hears_of_each_trigger_once(self):
         with contextlib.closing(self.scope.connect()) as other:

@@ -41,7 +41,7 @@ TEST_CASE("Trigger slope and level place the signal on the screen, in both sweep
         CAPTURE(std::string(sweep));
         for (const bool rising : {true, false}) {
             instrument.Set(std::string(sweep) + (rising ? " edgeSlope=positive" : " edgeSlope=negative"));
-            REQUIRE(ResolveApplyAndRun());
+            REQUIRE(HoldPresentRecord());
             const double after = rising ? 1 : -1;
             CHECK(instrument.VoltsAt(eChanId::ch1, 20e-6) == doctest::Approx(after).epsilon(0.05));
             CHECK(instrument.VoltsAt(eChanId::ch1, -20e-6) == doctest::Approx(-after).epsilon(0.05));
@@ -112,9 +112,9 @@ TEST_CASE("Each trigger finds what its settings describe, and nothing else") {
         instrument.Reset();
         instrument.Set("trigSweepMode=normal chan1Scale=0.5 chan1TrigLevelHigh=0.5 chan1TrigLevelLow=-0.5");
         instrument.Set(each.settings + std::string(" ") + each.found);
-        CHECK(SetRunMode(eRunMode::digitize, 5s));
+        CHECK(AcquireOnce(5s));
         instrument.Set(each.missed);
-        CHECK(!SetRunMode(eRunMode::digitize, 30ms));
+        CHECK(!AcquireOnce(30ms));
     }
 }
 
@@ -134,7 +134,7 @@ TEST_CASE("A press on the level knob finds the middle of the signal, also on a c
 TEST_CASE("A command that waits for its acquisition can be stopped, and waits no longer than it wants") {
     tRunning instrument;
     instrument.Set("trigSweepMode=normal chan1TrigLevel=1.5");
-    CHECK(!SetRunMode(eRunMode::digitize, 50ms));
+    CHECK(!AcquireOnce(50ms));
     instrument.Resolve();
     instrument.Check("runMode=stop");
 
@@ -143,7 +143,7 @@ TEST_CASE("A command that waits for its acquisition can be stopped, and waits no
         std::this_thread::sleep_for(50ms);
         DoAbort();
     });
-    CHECK(!ResolveApplyAndRun());
+    CHECK(!HoldPresentRecord());
     client.join();
     instrument.Resolve();
     instrument.Check("runMode=run");
@@ -162,10 +162,10 @@ TEST_CASE("A command that waits for its acquisition can be stopped, and waits no
 
 TEST_CASE("A stopped record is looked at through other windows") {
     tRunning instrument;
-    REQUIRE(SetRunMode(eRunMode::digitize, 5s));
+    REQUIRE(AcquireOnce(5s));
     instrument.board.Run("input ch1 open");
     instrument.Set("mainScale=10e-6 mainDelay=100e-6");
-    REQUIRE(ResolveApplyAndRun());
+    REQUIRE(HoldPresentRecord());
     CHECK(instrument.VoltsAt(eChanId::ch1, 90e-6) == doctest::Approx(1).epsilon(0.05));
     CHECK(instrument.VoltsAt(eChanId::ch1, 110e-6) == doctest::Approx(-1).epsilon(0.05));
     instrument.Resolve();
