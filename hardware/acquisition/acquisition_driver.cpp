@@ -154,8 +154,9 @@ bool cPellinAcqDriver::BringsAwaitedRecord(bool alsoBetweenTriggers) {
     return mFirst != mArmings || (mIsSegmented && (mHasSegments || PeekTriggerCount(eAcqCounter::segments) > 0));
 }
 
-void cPellinAcqDriver::TellArmingAnew() {
+void cPellinAcqDriver::ServeOrder() {
     const std::scoped_lock hold(mCountLock);
+    if (mForcedOrder != 0) mForcedOrder = Orders().Present();
     if (mSeen == eSeen::ready) mSeen = eSeen::nothing;
 }
 

@@ -40,7 +40,8 @@ public:
     unsigned NextTriggered();  // the number of the first one whose trigger is still to come
     // Somebody waits for the record whose trigger has come. Where one needs many: also between them, or not.
     bool BringsAwaitedRecord(bool alsoBetweenTriggers);
-    void TellArmingAnew();  // to those who have given an order that the present acquisition serves as well
+    // The present acquisition serves the new order as well: its arming is told anew, and a forced trigger stays.
+    void ServeOrder();
 
     // For the acquisition routines, on the signal path.
     // The front end has settled; an unfinished acquisition is forgotten. Or its record goes on, if it needs many.

@@ -231,7 +231,7 @@ bool FollowAverage() {
     if (isAveraging && average && goesOn(*average)) return false;
     average.reset();
     unfinished = {};
-    if (isAveraging) average.emplace(next);
+    if (isAveraging) average.emplace(tAverage{next});
     ForgetComputedRecord();
     return isAveraging;
 }
@@ -245,8 +245,8 @@ bool AcquireUntil(const Enough& enough, bool goesOn = false) {
     if (!TakeLeftAcquisition()) {
         isArmed = false;
         FollowAverage();
-        FrameMgr().SetSeries(goesOn && !average);
     }
+    FrameMgr().SetSeries(goesOn && !average);
     for (bool isNew = true; Acquire(); isNew = average && FollowAverage()) {
         const unsigned acquisition = average ? average->acquisition : AcqDriver().CountArmings();
         isArmed = false;
@@ -373,6 +373,7 @@ eSigPathPass LookAnew() {
 // Stopped: nothing is acquired, the last record is looked at anew.
 eSigPathPass StoppedAcq() {
     MaskMonitor().Begin(eRunMode::stopped);
+    if (TakeLeftAcquisition()) AcqDriver().Drop();
     if (IsSegmentAnalysisPending() && !IsReprocessing() && !AnalyzeSegments()) return eSigPathPass::ended;
     return LookAnew();
 }

@@ -65,6 +65,7 @@ void Park(eSigPathPass pass) {
         const bool isDisturbed = pass == eSigPathPass::digitized && IsSigPathHaltRequested();
         Ctl().parked = true;
         Ctl().rests = false;
+        if (Ctl().wish > eWish::park) Ctl().hasLeft = false;
         Ctl().wish = eWish::run;
         Ctl().lastPass = isDisturbed ? eSigPathPass::ended : pass;
         ++Ctl().parks;

@@ -154,8 +154,8 @@ void cJpInetParser::TakeInstrumentBehindRecords(eErrand errand) {
     const bool isAct = errand == eErrand::acts;  // maybe what the next trigger comes from
     const auto isWanted = [&] { return errand == eErrand::changes || !mIsAbandoned; };  // who has left wants no record
     const auto isComingIn = [&] { return isWanted() && ctrl::IsRecordComingIn(!isAct); };
-    while (errand == eErrand::changes && !mIsAbandoned && !Orders().AwaitPrecedence(look)) {
-    }
+    while (errand == eErrand::changes && !mIsAbandoned && !Orders().AwaitPrecedence(look))
+        if (Os::StopRequested()) throw tShutDown{};
     const struct tPlace {
         ~tPlace() {
             if (isTaken) RecordSem().Release();

@@ -81,8 +81,9 @@ void StartRun() {
     ListerResults().ClearResults();
     stoppedRecordWhole = false;
     ChooseOpenScales();
-    isShared ? AcqDriver().TellArmingAnew() : AcqSetup().Changes().Mark(eChange::restart);
+    if (!isShared) AcqSetup().Changes().Mark(eChange::restart);
     Orders().Give();
+    if (isShared) AcqDriver().ServeOrder();
     if (segmentedState == eSegmentedMode::off)
         acqSegments.Set(0);
     else if (!isShared)

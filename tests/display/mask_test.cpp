@@ -38,6 +38,7 @@ struct tMaskedScope : tRunningScope {
                            input.mOffset + input.mRange / 2}};
     }
     static void Test(const tMaskRegion& region, tMaskTestSetup setup = Setup()) {
+        EndAcquisition();
         Change([&] {
             MaskTest().SetRegions(std::span(&region, 1));
             MaskTest().Configure(setup);

@@ -61,6 +61,7 @@ struct tRunningScope {
         ApplyResolvedSettings();
     }
     static void Run(eRunMode mode) {
+        EndAcquisition(mode == eRunMode::stopped);
         Change([mode] { AcqSetup().SetRunMode(mode), Orders().Give(); });
     }
     // Until the screen shows what was acquired since the last change, or the stopped record as it is wanted now.

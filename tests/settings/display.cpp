@@ -6,6 +6,8 @@
 #include "hardware/screen/graticule_image.h"
 #include "hardware/screen/palettes.h"
 #include "hardware/setup/display_settings.h"
+#include "runtime/clocks.h"
+#include "runtime/os_threads.h"
 #include "settings/acquisition/apply_and_wait.h"
 #include "settings/display/display_controls.h"
 #include "settings/display/drawing_order.h"
@@ -14,6 +16,7 @@
 
 using namespace orvista;
 using namespace orvista::ctrl;
+using namespace std::chrono_literals;
 
 namespace {
 
@@ -29,6 +32,12 @@ struct tPicture : tInstrument {
         Wait();
     }
     static void Wait() { CHECK((WaitForSigPathUpdate() && WaitForSigPathUpdate())); }
+    // Once the glow of what came before has faded.
+    template <class Condition>
+    static bool Comes(const Condition& condition) {
+        for (const cDeadline limit(2s); !condition() && !limit.Expired();) Os::Sleep(5ms);
+        return condition();
+    }
     // Pixels of a colour between these rows.
     static int Count(int colour, int top = kTop, int bottom = kBottom) {
         const cTraces traces;
@@ -153,7 +162,7 @@ TEST_CASE("Earlier traces go when one that is shown is moved, rescaled or hidden
         picture.Set("captureWfmPersist");
         picture.board.Run("input ch1 square freq=5000 vpp=1");
         picture.Wait();
-        CHECK(tPicture::Count(collected) > 500);
+        CHECK(tPicture::Comes([] { return tPicture::Count(collected) > 500; }));
         picture.Set(each.change);
         picture.Wait();
         CHECK((tPicture::Count(collected) == 0) == each.goes);
@@ -182,12 +191,12 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
 
     picture.Set("captureWfmPersist");
     change("input ch1 square freq=5000 vpp=3");
-    CHECK(kept() > 500);
+    CHECK(tPicture::Comes([&] { return kept() > 500; }));
     change("input ch1 square freq=5000 vpp=2");
-    const int captured = kept();
+    const bool isCaptured = tPicture::Comes([&] { return kept() > 500; });
     picture.Set("dispClear");
     CHECK(kept() == 0);
-    CHECK(captured > 500);
+    CHECK(isCaptured);
     picture.Wait();
     picture.Set("freezeWfmDisp");
     change("input ch1 open");
