@@ -69,7 +69,7 @@ bool IsReady() {
 }
 
 void BeginCapture() {
-    HaltSigPath();
+    EndAcquisition();
     armedBefore = AcqDriver().CountTriggers().armed;
     Put(runMode, eRunMode::single);
     runMode.Mark();

@@ -151,9 +151,11 @@ void MarkComplete() {
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
 
-// The picture and the copy of the last record, as the settings are now. An acquisition that was left goes on.
+// The picture and the copy of the last record, as the settings are now. An acquisition that was left goes on if somebody
+// waits for it.
 bool Redraw() {
-    if (HasLeftAcquisition()) return FrameMgr().Redraw(), true;
+    if (HasLeftAcquisition() && Orders().IsAwaited()) return FrameMgr().Redraw(), true;
+    TakeLeftAcquisition();
     AcqDriver().Redraw();
     const cDeadline limit(1s);
     const auto isDone = [] { return IsMeasurementDone(LastAcqFactors()); };
@@ -340,7 +342,9 @@ template <eSigPathPass complete>
 eSigPathPass SingleAcq() {
     const bool isComplete =
         AcqSetup().IsSegmented() ? AcquireSegments() : AcquireUntil([](bool isWhole, unsigned) { return isWhole; });
-    return isComplete ? Capture(complete) : eSigPathPass::abandoned;
+    if (!isComplete) return eSigPathPass::abandoned;
+    const bool isShown = !AcqSetup().IsSegmented() || !IsSigPathHaltRequested();
+    return Capture(isShown ? complete : eSigPathPass::stopped);
 }
 
 std::atomic<int> analyzedSegments = 0;

@@ -61,13 +61,11 @@ tSigPathCtl& Ctl() {
 void Park(eSigPathPass pass) {
     if (pass == eSigPathPass::digitized) Orders().Serve();  // first: then others may give the next order
     Ctl().monitor.Alter([pass] {
-        // Who was halted has no results of the record that he brings.
-        const bool isDisturbed = pass == eSigPathPass::digitized && IsSigPathHaltRequested();
         Ctl().parked = true;
         Ctl().rests = false;
         if (Ctl().wish > eWish::park) Ctl().hasLeft = false;
         Ctl().wish = eWish::run;
-        Ctl().lastPass = isDisturbed ? eSigPathPass::ended : pass;
+        Ctl().lastPass = pass;
         ++Ctl().parks;
     });
 }
@@ -156,9 +154,7 @@ void EndSigPathThread() {
 
 void ContinueSigPath() {
     if (IsSigPathHaltRequested() || (!IsSigPathParked() && IsProcessingWanted())) HaltSigPath();
-    if (!IsSigPathParked()) return;
-    const bool isKept = PassBeforePark() == eSigPathPass::digitized && Orders().IsServing();
-    if (isKept && !IsProcessingWanted()) return;
+    if (!IsSigPathParked() || Orders().IsServing()) return;  // who has waited for a record takes it first
     if (Analyzer().IsAnalysisRequested()) Ctl().hasTraceChanged = true;
     if (DvrChanges().UpdateSourceSets()) {
         PlotDriver().ConfigurePlots();
