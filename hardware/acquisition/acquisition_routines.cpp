@@ -151,8 +151,8 @@ void MarkComplete() {
     if (IsSegmentAnalysisPending()) RunState().Clear(eRunFlag::statisticsIncrement);  // each segment has its turn
 }
 
-// The picture and the copy of the last record, as the settings are now. An acquisition that was left goes on if somebody
-// waits for it.
+// The picture and the copy of the last record, as the settings are now. An acquisition that was left goes on if
+// somebody waits for it.
 bool Redraw() {
     if (HasLeftAcquisition() && Orders().IsAwaited()) return FrameMgr().Redraw(), true;
     TakeLeftAcquisition();
