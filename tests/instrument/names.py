@@ -2,7 +2,7 @@
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, wait_until
+from scope import PATIENCE, Instrument, patiently, wait_until
 from viewers import TOKENS, Viewer
 
 
@@ -43,7 +43,7 @@ class Names(unittest.TestCase):
         self.assertIn(b"MINE", self.scpi.block(":DISPlay:LABList?"))
         for key in "DFLT_SETUP", "SOFTKEY3", "SOFTKEY1":
             self.scope.board("key press " + key)
-            time.sleep(0.4 * PATIENCE)  # the keys rest while settings come
+            time.sleep(patiently(0.4))  # the keys rest while settings come
         wait_until(lambda: self.scpi.block(":DISPlay:LABList?").endswith(b"\nWR_\n"), what="the usual names")
 
     def test_file_name(self):

@@ -194,6 +194,7 @@ function knob(label, token, push, className = "") {
                 isRepeating = false;
                 timer = setTimeout(() => {
                     isRepeating = true;
+                    turn(steps);  // whoever lets go before the next one has pressed, too
                     timer = setInterval(turn, 80, steps);
                 }, 400);
             },
