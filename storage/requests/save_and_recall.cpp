@@ -52,6 +52,7 @@ std::string FreeSlot(const tFileFormat& format, std::string_view folder) {
 }
 
 tPrintRequest RequestOf(const tFileFormat& format) {
+    const int points = std::max(dataLength.Get(), dataLength.Requested());  // the next record may be longer
     return {.createWriter = format.createWriter,
             .isLong = format.kind != eFileKind::image,
             .palette = savePalette,
@@ -59,7 +60,7 @@ tPrintRequest RequestOf(const tFileFormat& format) {
             .factors = saveFactors == eState::on,
             .allSegments = format.takesSegments && segmentedState != eSegmentedMode::off &&
                            saveSegmentMode == eSaveSegment::all,
-            .points = dataLengthMax == eState::on ? 0 : dataLength.Get()};
+            .points = dataLengthMax == eState::on ? 0 : points};
 }
 
 eSaveFormatId pictureFormat = eSaveFormatId::png;

@@ -224,8 +224,12 @@ class Files(unittest.TestCase):
         self.scpi.send(DEFAULTS)
 
     def test_while_running(self):
+        # Of the record before it there were fewer points.
+        self.scpi.send(":SAVE:WAVeform:LENGth:MAX 0;:SAVE:WAVeform:LENGth 2000;:TIMebase:SCALe 2E-9;:DIGitize")
         self.scpi.send(":RUN;:TIMebase:SCALe 1E-4")
         table = numpy.genfromtxt(self.save("WAVeform", "running.csv"), delimiter=",", skip_header=2)
+        self.assertEqual(len(table), 2000)
+        self.scpi.send(":SAVE:WAVeform:LENGth:MAX 1")
         self.assertAlmostEqual(table[0, 0], -5e-4)
         self.assertAlmostEqual(numpy.ptp(table[:, 1]), 2, delta=0.1)
         self.scpi.send(":CHANnel1:DISPlay OFF;:CHANnel2:DISPlay OFF;:POD1:DISPlay ON")
