@@ -79,7 +79,7 @@ void cPellinAcqDriver::ApplyXConfig() {
     for (const eAcqKind kind : kKinds) AcqFactors().Of(kind).mLateness = lateness;
     for (const eAcqKind kind : kKinds) ProgramStorePath(AcqFactors().Of(kind));
     ProgramRepetitiveRecord(AcqFactors().analog);
-    if ((DvrChanges().acquisition.Get() - eChange::runState) != eChange::none) BeginRepetitiveRecord();
+    if ((DvrChanges().acquisition.Get() - kAroundRecords) != eChange::none) BeginRepetitiveRecord();
     ScopeMemory().ProgramWriteRows();
     LogicMemory().ProgramWriteRows();
     ProgramDelays();

@@ -325,6 +325,7 @@ eSigPathPass Capture(eSigPathPass pass) {
 }
 
 eSigPathPass RunningAcq() {
+    if (Orders().IsRecordKept() && !PollUntil([] { return !Orders().IsRecordKept(); })) return eSigPathPass::ended;
     if (AcqSetup().IsSegmented()) {
         if (!AcquireSegments()) return eSigPathPass::abandoned;
         return AcqSetup().IsCircular() ? eSigPathPass::digitized : Capture(eSigPathPass::stopped);

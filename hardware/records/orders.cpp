@@ -8,6 +8,8 @@
 
 namespace orvista {
 
+static constexpr std::chrono::seconds pause(1);  // of a program that uses a record
+
 template <class Condition>
 bool cOrders::IsAny(const Condition& condition) const {
     return mMonitor.Read([&] { return std::ranges::any_of(mWaits, condition); });
@@ -79,9 +81,28 @@ void cOrders::DisownRecord() {
     mMonitor.Alter([this] { mRecord.order = 0; });
 }
 
+template <class Condition>
+bool cOrders::IsAnyUse(const Condition& condition) const {
+    const auto isIt = [&](const cRecordUse* use) { return !use->mUntil->Expired() && condition(*use); };
+    return mMonitor.Read([&] { return std::ranges::any_of(mUses, isIt); });
+}
+
+bool cOrders::IsOfPresent(const cRecordUse& use) const {
+    return use.mOrder == mPresent && mRecord.order == mPresent;
+}
+
 bool cOrders::IsRecordInUse() const {
-    const auto goesOn = [](const cRecordUse* use) { return !use->mUntil->Expired(); };
-    return IsServing() || mMonitor.Read([&] { return std::ranges::any_of(mUses, goesOn); });
+    return IsServing() || IsAnyUse([](const cRecordUse&) { return true; });
+}
+
+bool cOrders::IsRecordKept() const {
+    return IsAnyUse([this](const cRecordUse& use) { return IsOfPresent(use); });
+}
+
+bool cOrders::IsRecordMine() const {
+    return IsAnyUse([this, thread = std::this_thread::get_id()](const cRecordUse& use) {
+        return use.mThread == thread && IsOfPresent(use);
+    });
 }
 
 bool cOrders::AwaitPrecedence(std::chrono::nanoseconds limit) const {
@@ -126,11 +147,16 @@ cWaitsAside::~cWaitsAside() {
 }
 
 void cRecordUse::Begin() {
-    static constexpr std::chrono::seconds pause(1);
     Orders().mMonitor.Alter([this] {
         if (!mUntil) Orders().mUses.push_back(this);
         mUntil = cDeadline(pause);
+        mOrder = Orders().mPresent;
+        mThread = std::this_thread::get_id();
     });
+}
+
+void cRecordUse::GoOn() {
+    if (mUntil) Orders().mMonitor.Alter([this] { mUntil = cDeadline(pause); });
 }
 
 void cRecordUse::End() {

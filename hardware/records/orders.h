@@ -14,6 +14,7 @@
 #include <climits>
 #include <cstdint>
 #include <optional>
+#include <thread>
 #include <vector>
 
 #include "runtime/clocks.h"
@@ -55,6 +56,8 @@ public:
     void DisownRecord();            // it is no answer to what is wanted now
 
     bool IsRecordInUse() const;  // by somebody who had waited for it (cRecordUse)
+    bool IsRecordKept() const;   // ... so a run goes on behind that, unless it was ordered anew
+    bool IsRecordMine() const;   // ... who is this thread
     // Before others' changes: who was interrupted too often comes first. False: he still does.
     bool AwaitPrecedence(std::chrono::nanoseconds limit) const;
 
@@ -64,6 +67,9 @@ private:
     friend class cWaitsAside;
     template <class Condition>
     bool IsAny(const Condition& condition) const;  // of the waits
+    template <class Condition>
+    bool IsAnyUse(const Condition& condition) const;
+    bool IsOfPresent(const cRecordUse& use) const;
 
     mutable Os::cMonitor mMonitor;  // guards all of it, and the waits
     unsigned mPresent = 0;
@@ -117,13 +123,16 @@ public:
     cRecordUse(const cRecordUse&) = delete;
     cRecordUse& operator=(const cRecordUse&) = delete;
 
-    void Begin();
+    void Begin();  // of the present order's record
+    void GoOn();
     void End();
     explicit operator bool() const { return mUntil.has_value(); }
 
 private:
     friend class cOrders;
     std::optional<cDeadline> mUntil;
+    unsigned mOrder = 0;
+    std::thread::id mThread;
 };
 
 }  // namespace orvista

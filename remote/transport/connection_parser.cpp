@@ -2,6 +2,7 @@
 
 #include "controls/engine.h"
 #include "hardware/frontend/calibration_factors.h"
+#include "hardware/records/signal_path.h"
 #include "remote/engine/happening_reports.h"
 #include "remote/engine/remote_transport.h"
 #include "remote/engine/traffic_log.h"
@@ -172,9 +173,16 @@ void cJpInetParser::TakeInstrumentBehindRecords(eErrand errand) {
 void cJpInetParser::StartCritical(eErrand errand) {
     const bool isBehind = errand != eErrand::asks && errand != eErrand::endsWaiting && !mRecord;
     isBehind ? TakeInstrumentBehindRecords(errand) : TakeInstrument(errand);
-    mOrderBefore = Orders().Present();
+    mErrand = errand;
+    if (!mOrderBefore) mOrderBefore = Orders().Present();
     cJpParser::StartCritical(errand);
     mTurn.emplace(*this);
+}
+
+// Of an order that was given since the message began. Somebody else's run may have shared its acquisition, and goes on.
+bool cJpInetParser::HasNewRecord() const {
+    if (mOrderBefore == Orders().Present()) return false;
+    return Orders().IsCaptured() || (mErrand == eErrand::orders && Orders().HasRecord() && IsSigPathParked());
 }
 
 Happening cJpInetParser::MessageEnded() {
@@ -184,9 +192,9 @@ Happening cJpInetParser::MessageEnded() {
 
 void cJpInetParser::StopCritical(bool messageHasEnded) {
     if (messageHasEnded)
-        mRecord.End();
-    else if (mRecord || (mOrderBefore != Orders().Present() && Orders().IsCaptured()))
-        mRecord.Begin();
+        mRecord.End(), mOrderBefore.reset();
+    else
+        HasNewRecord() ? mRecord.Begin() : mRecord.GoOn();
     cJpParser::StopCritical(messageHasEnded);
     mTurn.reset();
     Os::ActionSem().Release();

@@ -64,6 +64,7 @@ public:
 private:
     void TakeInstrument(eErrand errand);
     void TakeInstrumentBehindRecords(eErrand errand);
+    bool HasNewRecord() const;
 
     struct tSession;
     class cTurn : public Os::cActionTurn {
@@ -86,7 +87,8 @@ private:
     tSession* mSession = nullptr;
     std::atomic<bool> mIsAbandoned = false;
     std::optional<cTurn> mTurn;  // while a command runs
-    unsigned mOrderBefore = 0;   // ... the one that held when it began
+    eErrand mErrand = eErrand::asks;
+    std::optional<unsigned> mOrderBefore;  // the one that held when the message began
     cRecordUse mRecord;
 };
 

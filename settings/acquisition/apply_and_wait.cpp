@@ -166,7 +166,7 @@ bool AcquireOrLookAnew(eNextRecord wanted) {
     for (;;) {
         ResolveCtrlSys();
         if (!IsPllLockScanIdle()) return false;
-        if (StopCapturedRun() || !IsAcqRunning()) return LookAnew();
+        if (StopCapturedRun() || !IsAcqRunning() || Orders().IsRecordMine()) return LookAnew();
         ContinueSigPath();
         if (!AwaitRunningRecord(wanted)) return false;
         // Others may have changed something before this one had its turn again.

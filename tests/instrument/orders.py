@@ -77,11 +77,12 @@ class Orders(InstrumentTest):
         """One program waits for events; behind some of them another one acts, and leaves."""
         segments, average = ";:ACQuire:SEGMented:COUNt 4;:ACQuire:MODE SEGMented", ";:ACQuire:TYPE AVERage;COUNt 4"
         for setup, before, act, after in (
-                ("", 0, DIGITIZE, 1), ("", 0, "*TRG;*OPC?", 1), (segments, 2, ":SEARch:STATe ON;*OPC?", 2),
-                (average, 2, ":DVM:ENABle ON;*OPC?", 2), (average, 2, CHANGE, 2), (";:TIMebase:SCALe 0.3", 1, CHANGE, 0)):
+                ("", 0, DIGITIZE, 1), ("", 0, "*TRG;*OPC?", 1), ("", 0, RUN, 1),
+                (segments, 2, ":SEARch:STATe ON;*OPC?", 2), (average, 2, ":DVM:ENABle ON;*OPC?", 2),
+                (average, 2, CHANGE, 2), (";:TIMebase:SCALe 0.3", 1, CHANGE, 0)):
             with (self.subTest(setup=setup, act=act), contextlib.closing(self.scope.connect()) as one):
                 self.scpi.ask(f"*RST;{SETUP}{setup};:STOP;*OPC?;:AER?")
-                one.send(f"{DIGITIZE[:-6]};{QUESTION}")
+                one.send(f"{DIGITIZE[:-6]};{QUESTION};{QUESTION}")
                 self.armed()
                 for number in range(before + after):
                     if number == before:
@@ -90,8 +91,9 @@ class Orders(InstrumentTest):
                     time.sleep(0.2)
                 if not after:
                     self.act_and_leave(act)
-                self.assertAlmostEqual(float(one.stream.readline()), 0.4, delta=0.05)
-                wait_until(lambda: not self.is_running(), 2, "the end of the run")
+                for answer in one.stream.readline().split(b";"):
+                    self.assertAlmostEqual(float(answer), 0.4, delta=0.05)
+                wait_until(lambda: self.is_running() == (act == RUN), 2, "the end of the run")
 
     def act_and_leave(self, act):
         other = self.scope.connect()
