@@ -14,6 +14,8 @@
 namespace orvista::ctrl {
 namespace {
 
+using namespace std::chrono_literals;
+
 std::tm DateInSettings() {
     std::tm date{};
     date.tm_year = year - 1900;
@@ -26,12 +28,14 @@ std::tm DateInSettings() {
     return date;
 }
 
-bool IsSame(const std::tm& a, const std::tm& b) {
-    return a.tm_year == b.tm_year && a.tm_mon == b.tm_mon && a.tm_mday == b.tm_mday && a.tm_hour == b.tm_hour &&
-           a.tm_min == b.tm_min && a.tm_sec == b.tm_sec;
-}
-
 std::tm lastRead{};  // what the settings hold when nobody else set them
+
+// It ticks as a minute begins, which the screen shows.
+Os::cTimer timer("sClock", 1min, [] { Os::SignalEvent(Os::eEvent::clockTick); });
+void AwaitNextMinute(const std::tm& now) {
+    const auto begun = std::chrono::system_clock::now().time_since_epoch() % 1s;
+    timer.SetPeriod(duration_cast<std::chrono::milliseconds>(1min - std::chrono::seconds(now.tm_sec) - begun) + 1ms);
+}
 
 void ReadClockIntoCtrls() {
     lastRead = ReadClock();
@@ -41,9 +45,8 @@ void ReadClockIntoCtrls() {
     hour.Set(lastRead.tm_hour, quiet);
     minute.Set(lastRead.tm_min, quiet);
     second.Set(lastRead.tm_sec, quiet);
+    AwaitNextMinute(lastRead);
 }
-
-Os::cTimer timer("sClock", std::chrono::minutes(1), [] { Os::SignalEvent(Os::eEvent::clockTick); });
 
 void IniUpdateClock(cCtrl&) {
     ReadClockIntoCtrls();
@@ -72,9 +75,18 @@ void AdjDay(cCtrl&) {
     day.SetRange(isBuildMonth ? built.tm_mday : 1, unsigned((month_ / std::chrono::last).day()));
 }
 
+// What somebody has changed moves the clock; the rest of it goes on.
 void EffSetClockHw(cCtrl&) {
-    const std::tm wanted = DateInSettings();
-    if (!IsSame(wanted, lastRead) && SetClock(wanted)) lastRead = wanted;
+    const std::tm shown = DateInSettings();
+    std::tm wanted = ReadClock();
+    bool isMoved = false;
+    for (const auto part : {&std::tm::tm_year, &std::tm::tm_mon, &std::tm::tm_mday, &std::tm::tm_hour, &std::tm::tm_min,
+                            &std::tm::tm_sec}) {
+        if (shown.*part == lastRead.*part) continue;
+        wanted.*part = shown.*part;
+        isMoved = true;
+    }
+    if (isMoved && SetClock(wanted)) lastRead = shown;
 }
 
 }  // namespace

@@ -25,3 +25,31 @@ TEST_CASE("The clock's settings show the time, and move it when the user sets th
     });
     SetClock(before);
 }
+
+TEST_CASE("Who sets the clock's date leaves its time alone; its minute is shown as soon as it begins") {
+    const std::tm before = ReadClock();
+    tRunningInstrument instrument;
+    const auto set = [](int minute, int second) {
+        std::tm time = ReadClock();
+        time.tm_hour = 12, time.tm_min = minute, time.tm_sec = second;
+        REQUIRE(SetClock(time));
+    };
+    instrument.Act([&] {
+        set(30, 0);
+        ctrl::updateClock.Set();
+        ctrl::ResolveChanges(false);
+        set(31, 20);  // 80 seconds have passed
+        for (const int step : {+1, -1}) {
+            ctrl::year.Set(ctrl::year + step);
+            ctrl::ResolveChanges(false);
+        }
+        CHECK(ReadClock().tm_min == 31);
+        CHECK(ReadClock().tm_sec >= 20);
+        CHECK(ReadClock().tm_year == before.tm_year);
+        set(32, 58);
+        ctrl::updateClock.Set();
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(Becomes([] { return ctrl::minute == 33; }));
+    SetClock(before);
+}
