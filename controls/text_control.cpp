@@ -56,20 +56,19 @@ bool cStringCtrl::Set(const std::string& value, int mux, const char* by) {
     return EndSet(mux, by);
 }
 
+char cStringCtrl::Fitting(char wanted) const {
+    const auto code = static_cast<unsigned char>(wanted);
+    for (const char c : {wanted, char(std::islower(code) ? std::toupper(code) : std::tolower(code))})
+        if (c && (!mCharacters || std::strchr(mCharacters, c))) return c;
+    return 0;
+}
+
 eCheck cStringCtrl::StandardCheck() {
     const int entry = Entry(currentMux);
     const std::string& requested = mValues[entry].requested;
-    const auto allowed = [&](char c) { return c && (!mCharacters || std::strchr(mCharacters, c)); };
     std::string text;
-    for (const char c : requested) {
-        const char other =
-            char(std::islower(static_cast<unsigned char>(c)) ? std::toupper(c)
-                                                             : std::tolower(static_cast<unsigned char>(c)));
-        if (allowed(c))
-            text += c;
-        else if (allowed(other))
-            text += other;
-    }
+    for (const char c : requested)
+        if (const char fitting = Fitting(c)) text += fitting;
     const bool coerced = text.size() != requested.size() || (mLength > 0 && int(text.size()) > mLength);
     if (mLength > 0 && int(text.size()) > mLength) text.resize(mLength);
     const bool same = text == mValues[entry].current;

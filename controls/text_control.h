@@ -38,6 +38,7 @@ public:
     }
     int Length() const { return mLength; }
     const char* Characters() const { return mCharacters; }
+    char Fitting(char wanted) const;  // in the case that is allowed; 0: not at all
 
     // Shown in place of the value as long as it isn't empty: a channel that feeds the I2C clock is labelled "SCL".
     void SetSubstitute(const std::string& text, int mux = currentMux);

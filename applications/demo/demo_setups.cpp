@@ -336,6 +336,7 @@ void EffDemoSetupStoreDemo(cCtrl&) {
     GiveBack();
     cCtrlEngineOperator::Get().RecallDefault(false);
     storeDemo.Set();
+    menu.Set(eMenuId::measure);
 }
 
 }  // namespace

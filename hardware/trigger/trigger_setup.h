@@ -41,6 +41,7 @@ inline constexpr tEnumEntry trigModeValues[] = {
     separator,
     {eTrigMode::serial1, text::serial1WithProtocol, "serial1", "SBUS1"},
     {eTrigMode::serial2, text::serial2WithProtocol, "serial2", "SBUS2"},
+    {eTrigMode::xy, text::off, "xy", nullptr, &inNoMenu},
 };
 constexpr tEnumTable Values(eTrigMode) {
     return trigModeValues;

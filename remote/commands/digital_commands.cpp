@@ -8,6 +8,7 @@
 #include "remote/commands/source_thresholds.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/digital/digital_controls.h"
 
 namespace orvista {
 namespace {
@@ -189,18 +190,18 @@ constexpr CommandRow digitalRows[] = {
     {":DIGital<n>:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
     {":DIGital<n>:THReshold", setAnyThreshold, Get(Threshold),
      "The voltage from which on a channel is high. The 8 channels of a pod share it."},
-    {":LCHAN0_7|POD1:DISPlay", Set(SetShown, Boolean).Selects(pod1), Get(IsShown).Selects(pod1),
+    {":POD1|LCHAN0_7:DISPlay", Set(SetShown, Boolean).Selects(pod1), Get(IsShown).Selects(pod1),
      "Shows digital channels 0 to 7."},
-    {":LCHAN0_7|POD1:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
-    {":LCHAN0_7|POD1:THReshold", setAnyThreshold.Selects(pod1), Get(Threshold).Selects(pod1),
+    {":POD1|LCHAN0_7:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
+    {":POD1|LCHAN0_7:THReshold", setAnyThreshold.Selects(pod1).Sets(digitalPod0UserLevel), Get(Threshold).Selects(pod1),
      "The voltage from which on they are high."},
-    {":LCHAN0_7|POD1[:SETup]", Get(DigitalSetup).Selects(pod1)},
-    {":LCHAN8_15|POD2:DISPlay", Set(SetShown, Boolean).Selects(pod2), Get(IsShown).Selects(pod2),
+    {":POD1|LCHAN0_7[:SETup]", Get(DigitalSetup).Selects(pod1)},
+    {":POD2|LCHAN8_15:DISPlay", Set(SetShown, Boolean).Selects(pod2), Get(IsShown).Selects(pod2),
      "Shows digital channels 8 to 15."},
-    {":LCHAN8_15|POD2:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
-    {":LCHAN8_15|POD2:THReshold", setAnyThreshold.Selects(pod2), Get(Threshold).Selects(pod2),
-     "The voltage from which on they are high."},
-    {":LCHAN8_15|POD2[:SETup]", Get(DigitalSetup).Selects(pod2)},
+    {":POD2|LCHAN8_15:SIZE", Control(digitalTraceSize), "The height of all digital channels' rows."},
+    {":POD2|LCHAN8_15:THReshold", setAnyThreshold.Selects(pod2).Sets(digitalPod1UserLevel),
+     Get(Threshold).Selects(pod2), "The voltage from which on they are high."},
+    {":POD2|LCHAN8_15[:SETup]", Get(DigitalSetup).Selects(pod2)},
 };
 
 }  // namespace

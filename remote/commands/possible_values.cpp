@@ -25,19 +25,21 @@ bool Sets(const CommandForm& form, const cCtrl& setting) {
     return unit >= 0 && unit < form.family->Size() && &form.family->Member(unit) == &setting;
 }
 
-// Its shortest command: others are for programs of earlier days.
+// Its shortest command: others are for programs of earlier days. Where all numbers set the same, none is named.
 std::string NameOf(const cCtrl& setting, int mux = currentMux) {
     const int unit = setting.Unit() >= 0 ? setting.Unit() : mux == currentMux ? setting.CurrentMux() : mux;
+    const std::string number = setting.Unit() >= 0 || setting.IsMuxed() ? std::to_string(unit + 1) : "#";
     std::string name;
     for (const cCommandTree::Table table : MainCommands()) {
         for (const CommandRow& row : table) {
             for (const CommandForm* form : {&row.command, &row.query}) {
                 if (!Sets(*form, setting)) continue;
-                const std::string header = ShortHeader(row.header, form->unit < 0 ? std::to_string(unit + 1) : "");
+                const std::string header = ShortHeader(row.header, form->unit < 0 ? number : "");
                 if (name.empty() || header.size() < name.size()) name = header;
             }
         }
     }
+    if (const auto at = name.find('#'); at != name.npos) name.replace(at, 1, "<n>");
     return name.empty() ? setting.Label() : name;
 }
 
@@ -100,9 +102,20 @@ const cEnumBaseCtrl* Condition(const cCtrl& setting) {
     return std::ranges::count_if(choices, isUnusual) == 1 ? *std::ranges::find_if(choices, isUnusual) : nullptr;
 }
 
+// The first one of the wanted text that it doesn't take: as it stands there, also when it has several bytes.
+std::string RefusedSign(const cStringCtrl& setting) {
+    const std::string& wanted = setting.Requested();
+    const auto refused = std::ranges::find_if(wanted, [&](char c) { return !setting.Fitting(c); });
+    if (refused == wanted.end()) return {};
+    if (*refused >= 0 && *refused < ' ') return "control characters";
+    const auto next = std::find_if(refused + 1, wanted.end(), [](char c) { return (c & 0xC0) != 0x80; });
+    return {refused, next};
+}
+
 std::string TextsOf(const cStringCtrl& setting) {
     constexpr std::size_t shortList = 20;
     if (!setting.Length()) return {};
+    if (const std::string sign = RefusedSign(setting); !sign.empty()) return NameOf(setting) + " can't have " + sign;
     const std::string allowed = setting.Characters() ? setting.Characters() : "";
     return NameOf(setting) + " can have " + std::to_string(setting.Length()) + " characters" +
            (allowed.empty() || allowed.size() > shortList ? "" : " of " + allowed);

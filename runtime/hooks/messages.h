@@ -240,6 +240,7 @@ enum class eMessage : int {
     probeOverloadsSupply = 1398,
     demoVoltmeter = 1423,
     demoAutoRange = 1424,
+    storeDemo = 1431,
     startupProblemsReload = 1450,
     frequencyAdjusted = 1459,
     chooseProbePairs = 1464,

@@ -8,6 +8,7 @@
 #include "settings/preferences/preference_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/ui/ui_controls.h"
 #include "settings/wfmmem/wfmmem_controls.h"
 
 namespace orvista::ctrl {
@@ -98,6 +99,13 @@ void AdjScreenSaverTimeout(cCtrl&) {
     constexpr double shortest = 1, longest = 435, ofDemo = 2;  // minutes
     screenSaverTimeout.SetRange(shortest, longest);
     if (storeDemoState) screenSaverTimeout.Pin(ofDemo);
+}
+
+// It goes on when the instrument starts: the generator isn't on then.
+void EffStoreDemoState(cCtrl&) {
+    if (!storeDemoState) return;
+    if (CtrlSys().poweringOn) return hooks::postControl(screenSaverState, double(ScreenSaverState::shown));
+    hooks::showMessage({eMessage::storeDemo});
 }
 
 // The voltmeter's range follows the signal wherever ground may be.
@@ -280,6 +288,7 @@ cEnumCtrl<eMuxKnobMode> muxKnobMode({
 cEnumCtrl<eState> storeDemoState({
     .group = Group::pref, .index = 32, .name = "storeDemoState", .label = "Store Demo State",
     .attributes = keptByDefaults,
+    .onChange = EffStoreDemoState,
 });
 cStringCtrl userIdnString({
     .group = Group::pref, .index = 33, .name = "userIdnString", .label = "User IDN String",

@@ -174,7 +174,7 @@ const tHeading headings[] = {
     {"Waveform data", {"WAVeform"}},
     {"Math", {"FUNCtion"}},
     {"Reference waveforms", {"WMEMory"}},
-    {"Digital channels", {"DIGital", "LCHAN0_7", "LCHAN8_15", "BUS", "ACTivity"}},
+    {"Digital channels", {"DIGital", "POD1", "POD2", "BUS", "ACTivity"}},
     {"Serial buses", {"SBUS"}},
     {"List of packets", {"LISTer"}},
     {"Search", {"SEARch"}},

@@ -17,7 +17,7 @@ TEST_CASE("Preferences offer what can be had, and keep what a default setup does
         {"func1On=on", "muxKnobMode=math"},
         {"screenSaverTimeout=0", "screenSaverTimeout=1", {limited}},
         {"screenSaverSelect=storeDemo", "screenSaverSelect=logo", {absent}},
-        {"storeDemoState=on", "screenSaverSelect=storeDemo screenSaverTimeout=2"},
+        {"storeDemoState=on", "screenSaverSelect=storeDemo screenSaverTimeout=2", {eMessage::storeDemo}},
         {"wfmAntialiasing=off", "dither=off"},
         {"deepAnalysisMode=on", "deepAnalysisMode=off", {absent}},
     };

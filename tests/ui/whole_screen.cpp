@@ -6,8 +6,10 @@
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/ui/ui_controls.h"
+#include "settings/wavegen/wavegen_controls.h"
 #include "storage/screen_image.h"
 #include "tests/ui/running_instrument.h"
+#include "ui/menus/menu_numbers.h"
 #include "ui/views/panel_picture.h"
 
 using namespace orvista;
@@ -79,4 +81,23 @@ TEST_CASE("The key that finds the screen saver only ends it; a saved picture doe
     show();
     CHECK(inkOfTopLine() > 0);
     CHECK(Becomes(isOff));
+}
+
+TEST_CASE("The store's demonstration is set up whenever its title comes: by Preview, and when the instrument starts") {
+    tRunningInstrument instrument;
+    instrument.Act([] {
+        ctrl::menu.Set(menus::screenSaver);
+        ctrl::ResolveChanges(false);
+    });
+    instrument.board.Run("key press SOFTKEY4");  // Store Demo
+    CHECK(Becomes([] { return ctrl::storeDemoState == eState::on; }));
+    CHECK(ctrl::wavegenMode == eWgMode::off);
+    const auto isSetUp = [] {
+        return ctrl::screenSaverState == ScreenSaverState::shown && ctrl::wavegenMode == eWgMode::generator &&
+               ctrl::menu == eMenuId::measure;
+    };
+    instrument.board.Run("key press SOFTKEY5");  // Preview
+    CHECK(Becomes(isSetUp));
+    instrument.Restart();
+    CHECK(Becomes(isSetUp));
 }

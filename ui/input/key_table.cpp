@@ -108,7 +108,7 @@ bool IsZoomed() {
 
 // The board to draw on has the two position knobs.
 bool IsDrawing() {
-    return menu == menus::drawingBoard;
+    return menu == menus::pastimes;
 }
 
 // What a fast turn moves is a good part of a division, whether the steps are fine or coarse.

@@ -28,13 +28,22 @@ const cMenu display(
      {.position = 4, .kind = number, .target = &gratInten, .label = "Intensity", .valueText = OffWhenZero},
      {5, submenu, menus::displayMore, "More"}});
 
+std::string MarkOfZoomedPart(int view) {
+    return eDelayedMainView{view} == eDelayedMainView::zoomWindow ? MenuText({"Bar", "zoomed part"})
+                                                                  : MenuText({"Lines", "zoomed part"});
+}
+
 const cMenu more({.id = menus::displayMore, .title = "More Display Menu"},
                  {{0, onOff, &vectors, "Vectors"},
                   {1, onOff, &labels, "Labels"},
                   {2, action, &captureWfmPersist, {"Capture", "Waveforms"}, nullptr, {"Waveforms", "Capture"}},
                   {3, action, &dispClearPersist, {"Clear", "Persistence"}, nullptr, {"Persistence", "Clear"}},
                   {4, number, &traceInten, "Waveforms"},
-                  {5, onOff, &transparentReadout, "Transparent"}});
+                  {.position = 5,
+                   .kind = choice,
+                   .target = &delayedMainView,
+                   .label = "Zoomed Part",
+                   .choiceText = MarkOfZoomedPart}});
 
 }  // namespace
 }  // namespace orvista

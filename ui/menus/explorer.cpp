@@ -66,6 +66,8 @@ const cMenu explorer({.id = eMenuId::fileExplorer,
 // --- Remote log
 
 std::string LogFile() {
+    if (!remoteLogDest.Allows(eRemLogDest::file))
+        return MenuText("Insert a USB storage device to enable file-logging.");
     return ShownPath(JoinPath(remoteLogFilePath.Get(), remoteLogFileName.Get() + ".txt"));
 }
 
@@ -73,7 +75,7 @@ const cMenu remoteLog({.id = eMenuId::remoteLog,
                        .title = "Remote Log Menu",
                        .fallback = menus::service,
                        .summary = LogFile,
-                       .summaryReads = {&remoteLogFilePath, &remoteLogFileName}},
+                       .summaryReads = {&remoteLogFilePath, &remoteLogFileName, &remoteLogDest}},
                       {{0, onOff, &remoteLogState, "Log"},
                        {1, onOff, &remoteLogScreenDisp, "Display"},
                        {2, onOff, &remoteLogTransparent, "Transparent"},

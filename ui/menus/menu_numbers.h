@@ -36,7 +36,7 @@ inline constexpr eMenuId preferences{61};
 inline constexpr eMenuId service{69};
 inline constexpr eMenuId clock{71};
 inline constexpr eMenuId screenSaver{73};
-inline constexpr eMenuId drawingBoard{75};
+inline constexpr eMenuId pastimes{75};
 inline constexpr eMenuId spiBus{77};
 inline constexpr eMenuId canBus{78};
 inline constexpr eMenuId rearPanel{81};

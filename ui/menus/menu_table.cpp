@@ -8,6 +8,7 @@
 #include "settings/channel/sources.h"
 #include "settings/demo/demo_controls.h"
 #include "settings/digital/digital_channels.h"
+#include "settings/preferences/preference_controls.h"
 #include "settings/system/loan.h"
 #include "ui/state/menu_state.h"
 
@@ -142,12 +143,13 @@ std::string MenuTitle(eMenuId menu) {
 
 // What has nothing to say tells that a demonstration runs, or a training signal.
 std::string MenuSummary(eMenuId menu) {
-    constexpr tMenuText leaving{"Another menu ends the demonstration"}, defaults{"Demo Mode - Default to Exit"};
+    constexpr tMenuText leaving{"Another menu ends the demonstration"}, defaults{"Demo Mode - Default to Exit"},
+        inStore{"Store Demo Mode"};
     const cMenu* row = FindMenu(menu);
     const std::string own = row && row->Head().summary ? row->Head().summary() : std::string();
     if (!own.empty()) return own;
-    if (!ctrl::demoModeWarning) return "";
-    return MenuText(ctrl::IsLent() ? leaving : defaults);
+    if (ctrl::demoModeWarning) return MenuText(ctrl::IsLent() ? leaving : defaults);
+    return ctrl::storeDemoState ? MenuText(inStore) : "";
 }
 
 bool DoesSummaryCount(eMenuId menu) {
@@ -156,7 +158,7 @@ bool DoesSummaryCount(eMenuId menu) {
 }
 
 std::vector<ctrl::Parent> ReadsOfSummaries() {
-    std::vector<ctrl::Parent> reads{&ctrl::demoModeWarning};
+    std::vector<ctrl::Parent> reads{&ctrl::demoModeWarning, &ctrl::storeDemoState};
     for (const cMenu* menu : Menus()) {
         if (menu) reads.insert(reads.end(), menu->Head().summaryReads.begin(), menu->Head().summaryReads.end());
     }

@@ -54,6 +54,13 @@ tSoftkey DeleteCharacter(int position) {
             .label = {"Delete", "Character"},
             .second = {"Character", "Delete"}};
 }
+tSoftkey DefaultLibrary(int position, const cRule* rule) {
+    return {.position = position,
+            .target = &defaultLabel,
+            .label = {"Default", "Library"},
+            .rule = rule,
+            .second = {"Library", "Default"}};
+}
 
 namespace {
 
@@ -70,10 +77,13 @@ std::string NewLabel(const cCtrl&) {
     return newLabel;
 }
 
+const cRule choosesFromLibrary = Is(menuEntryIn, eEntryInputDeviceId::predefinedLabel);
+
 const cMenu labelMenu({.id = eMenuId::label, .title = "Label Menu"},
                       {{0, choice, &labelChan, "Channel"},
                        SpellCharacter(1),
                        EnterCharacter(2),
+                       DefaultLibrary(2, &choosesFromLibrary),
                        DeleteCharacter(3),
                        {4, action, &labelEnter, {"Apply", "New Label"}, nullptr, {"New Label", "Apply"}},
                        {.position = 5,

@@ -9,5 +9,6 @@ namespace orvista {
 tSoftkey SpellCharacter(int position);
 tSoftkey EnterCharacter(int position);
 tSoftkey DeleteCharacter(int position);
+tSoftkey DefaultLibrary(int position, const cRule* rule = nullptr);  // the labels that it came with
 
 }  // namespace orvista

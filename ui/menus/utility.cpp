@@ -19,6 +19,7 @@
 #include "ui/menus/menu_numbers.h"
 #include "ui/menus/menu_table.h"
 #include "ui/menus/menu_words.h"
+#include "ui/menus/texts.h"
 #include "ui/messages/message_catalogue.h"
 #include "ui/readouts/lan_panels.h"
 #include "ui/state/menu_state.h"
@@ -156,7 +157,8 @@ const cMenu preferences(
     {{.position = 0, .kind = choice, .target = &expandMode, .label = "Expand", .choiceText = ExpandsAbout},
      {1, choice, &backlightLevel, "Backlight"},
      {2, onOff, &transparentReadout, "Transparent"},
-     {3, onOff, &wfmAntialiasing, "Antialiasing"}});
+     {3, onOff, &wfmAntialiasing, "Antialiasing"},
+     DefaultLibrary(4)});
 
 const cRule canUndo = When([] { return IsUndoAvailable(undoAutoscale); }, {&undoAutoscale});
 
@@ -169,21 +171,27 @@ const cMenu autoscaleMenu({.id = eMenuId::autoscale, .title = "Autoscale Menu", 
 
 const cRule saves = IsNot(screenSaverSelect, eScreenSaverSelection::off);
 
+void Preview(const Binding&) {
+    screenSaverState.Set(ScreenSaverState::shown);
+}
+
 const cRule savesText = Is(screenSaverSelect, eScreenSaverSelection::userText);
 
 const cMenu saver({.id = menus::screenSaver, .title = "Screen Saver Menu", .fallback = eMenuId::utility},
                   {{0, choice, &screenSaverSelect, "Saver"},
                    {1, number, &screenSaverTimeout, "Wait", &saves},
                    {2, submenu, eMenuId::screenSaverText, "Text", &savesText},
-                   {3, submenu, menus::drawingBoard, "Drawing", nullptr, "Board"},
-                   {4, onOff, &lostPressTheButton, "Countdown"}});
+                   {3, onOff, &storeDemoState, "Store Demo"},
+                   {4, action, Preview, "Preview", &saves},
+                   {5, submenu, menus::pastimes, "Pastimes"}});
 
-const cMenu drawingBoard({.id = menus::drawingBoard, .title = "Drawing Board Menu", .fallback = menus::screenSaver},
-                         {{0, number, &etchX, "X"},
-                          {1, number, &etchY, "Y"},
-                          {2, onOff, &etchPenState, "Pen"},
-                          {3, choice, &etchColor, "Color"},
-                          {4, action, &etchClear, {"Clear", "drawing"}, nullptr, {"Drawing", "Clear"}}});
+const cMenu pastimes({.id = menus::pastimes, .title = "Pastimes Menu", .fallback = menus::screenSaver},
+                     {{0, number, &etchX, "X"},
+                      {1, number, &etchY, "Y"},
+                      {2, onOff, &etchPenState, "Pen"},
+                      {3, choice, &etchColor, "Color"},
+                      {4, action, &etchClear, {"Clear", "drawing"}, nullptr, {"Drawing", "Clear"}},
+                      {5, onOff, &lostPressTheButton, "Countdown"}});
 
 const cMenu rearPanel({.id = menus::rearPanel, .title = "Rear Panel Menu", .fallback = eMenuId::utility},
                       {{0, choice, &acqRefSignalMode, "Ref Signal"}, {1, choice, &auxOutput, "Trig Out"}});

@@ -254,6 +254,11 @@ constexpr tMessageRow rows[] = {
     {eMessage::probeOverloadsSupply, note, "The probe on channel {1} draws too much current: unplug it."},
     {eMessage::demoVoltmeter, note, "The voltmeter reads a voltage that moves slowly, whatever the screen shows."},
     {eMessage::demoAutoRange, note, "The voltmeter finds its range anew when the signal moves."},
+    {eMessage::storeDemo, note,
+     "Store Demo Mode\n"
+     "When nobody uses the instrument for 2 minutes, its title comes on the screen, and the next visitor finds a "
+     "signal "
+     "to try. It also begins with the instrument. What was set before is replaced."},
     {eMessage::startupProblemsReload, note, "{M380}\nReload the system firmware."},
     {eMessage::frequencyAdjusted, note, "The frequency was adjusted."},
     {eMessage::chooseProbePairs, note, "Choose the probe pairs."},

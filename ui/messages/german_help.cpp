@@ -233,6 +233,9 @@ constexpr tHelpText texts[] = {
     {eGratType::full, "Linien an jedem Skalenteil."},
     {eGratType::millivolts, "Ein Raster mit Millivolt am Rand, für Videosignale."},
     {eGratType::ire, "Ein Raster mit IRE-Einheiten am Rand, für Videosignale."},
+    {&delayedMainView,
+     "Wie die obere Hälfte den Teil kennzeichnet, den die untere zeigt: mit einem Balken über dem Raster oder einer "
+     "Linie an jedem Ende."},
     {&gratInten, "So hell ist das Raster."},
     {&traceInten, "So hell sind die Kurven. Heller ist auch Seltenes zu sehen."},
     {&vectors, "Verbindet die Abtastwerte durch Linien. Ohne sie sehen Sie nur die Werte selbst."},
@@ -243,6 +246,7 @@ constexpr tHelpText texts[] = {
     {&eraseLabel, "Löscht das Zeichen, an dem der Cursor steht."},
     {&labelEnter, "Gibt der Kurve diesen Namen. Der nächste steht dann bereit: DATA2 nach DATA1."},
     {&predefLabel, "Die zuletzt gebrauchten Namen. Knopf drehen oder nochmals drücken übernimmt einen."},
+    {&defaultLabel, "Die Bibliothek hat wieder ihre ursprünglichen Namen. Ihre eigenen gehen verloren."},
     {&annotationDisp, "Ihr eigener Text auf dem Bild."},
     {&setAllBits, "Gibt allen Bits den Wert des gewählten."},
     {&setAllHexVals, "Gibt allen Ziffern den Wert der gewählten."},
@@ -565,6 +569,10 @@ constexpr tHelpText texts[] = {
     {&screenSaverSelect,
      "Was sich über den dunklen Schirm bewegt, solange niemand das Gerät bedient. Jede Taste beendet es."},
     {&screenSaverTimeout, "Er kommt, wenn so lange keine Taste gedrückt und kein Knopf gedreht wurde."},
+    {&storeDemoState,
+     "Für einen Laden: der Schoner zeigt den Titel des Geräts, und jeder Besucher findet dasselbe Signal zum "
+     "Probieren."},
+    {&lostPressTheButton, "Zählt 108 Minuten herunter. Schalten Sie ihn vorher aus und wieder ein."},
     {&userFpSelftest, "Zeigt das Bedienfeld: jede Taste drücken, jeden Knopf drehen, dann die Lampen ansehen."},
 
     // Training signals
@@ -667,6 +675,7 @@ constexpr tHelpText texts[] = {
     {{menus::serialTrigger, 3}, "Stellt Skalen und Trigger so ein, dass man das Ereignis sieht."},
     {{menus::io, 0}, "Zeigt, wo Programme und Browser das Gerät erreichen."},
     {{menus::io, 2}, "Zeigt, wie das Netzwerk eingerichtet ist."},
+    {{menus::screenSaver, 4}, "Zeigt den Schoner sofort. Jede Taste beendet ihn."},
     {{eMenuId::save, 5}, "Speichert jetzt, in die Datei, die oben steht."},
     {{eMenuId::recall, 5}, "Lädt die gewählte Datei."},
     {{eMenuId::defaultOrErase, 2},

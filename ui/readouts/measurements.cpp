@@ -118,6 +118,7 @@ void DrawCells(const Rect& line, const tMeasResult& result) {
 }
 
 void DrawTitles(const Rect& line) {
+    DrawLeft(MenuText({"Measure", "heading"}), line, ink::dim, plainFont, BehindText());
     int x = line.right - ColumnsWidth() + 1;
     for (const tColumn& column : columns) {
         const int width = column.letters * LetterWidth();

@@ -66,7 +66,7 @@ void DrawBoard(View&) {
     DrawPen(x, y);
 }
 
-const cRule drawsByHand = rules::Is(menu, menus::drawingBoard);
+const cRule drawsByHand = rules::Is(menu, menus::pastimes);
 View boardView{.area = board,
                .layer = eLayer::sheet,
                .rule = &drawsByHand,

@@ -6,6 +6,7 @@
 #include "controls/menu_texts/serial.h"
 #include "runtime/hooks/hooks.h"
 #include "settings/demo/demo_controls.h"
+#include "settings/preferences/preference_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/serial/serial_controls.h"
@@ -216,6 +217,15 @@ bool IsMenuHiddenFromRemote(eMenuId menu) {
 
 namespace orvista::ctrl {
 
+namespace {
+
+// The next visitor finds the store's demonstration as the one before did.
+void EffScreenSaverState(cCtrl&) {
+    if (screenSaverState == ScreenSaverState::shown && storeDemoState) demoSetupStoreDemo.Set(quiet);
+}
+
+}  // namespace
+
 // clang-format off
 cEnumCtrl<eMenuId> menu({
     .group = Group::ui, .index = 0, .name = "menu", .label = "Menu", .initial = eMenuId::start, .count = menuCount,
@@ -239,6 +249,7 @@ cMntCtrl connectSoftkey({
 cEnumCtrl<ScreenSaverState> screenSaverState({
     .group = Group::ui, .index = 26, .name = "screenSaverState", .label = "Screen Saver State", .count = 3,
     .attributes = notRecalled | noLimitMessage,
+    .onChange = EffScreenSaverState,
 });
 cEnumCtrl<eAcqRefSignalMode> acqRefSignalSelect({
     .group = Group::ui, .index = 43, .name = "acqRefSignalSelect", .label = "Acq Ref Signal Select",

@@ -190,8 +190,6 @@ void Advance(ScreenSaverState wanted) {
     const bool isBusy = isFpLockShown() || GetActiveDialog() != eDialog::none;
     if (isBusy) BeginTime();
     screenSaverState.Set(isBusy ? ScreenSaverState::off : wanted, quiet);
-    // The next visitor finds the demonstration as the one before did.
-    if (!isBusy && wanted == ScreenSaverState::shown && storeDemoState == eState::on) demoSetupStoreDemo.Set(quiet);
 }
 
 void Look() {
