@@ -60,6 +60,8 @@ constexpr tOption options[] = {
     {"--calChannel", "N", [](tRunSettings& s, std::string_view v) { return ReadNumber(v, 1, 4, s.calibrationChannel); },
      "calibrates this channel only (1 to 4)"},
     {"--builtintexts", nullptr, SwitchOn<&tRunSettings::builtInTexts>, "built-in menu texts, without language files"},
+    {"--quicksave", nullptr, SwitchOn<&tRunSettings::quickSave>,
+     "keeps the last setup in a short form, for a slow flash memory"},
     {"--invsoft", nullptr, SwitchOn<&tRunSettings::invertedSoftkeys>, "softkeys in reverse order"},
     {"--oldadcstartup", nullptr, SwitchOn<&tRunSettings::oldAdcStartup>, "former start sequence of the converters"},
     {"--disdcc", nullptr, SwitchOn<&tRunSettings::disableDcc>, "converters without duty-cycle correction"},

@@ -19,6 +19,7 @@ struct tRunSettings {
     bool trace = false;             // debug texts on the console, too
     bool traceSettings = false;     // ... with those of the settings
     bool builtInTexts = false;      // menu texts without the language files
+    bool quickSave = false;         // the last setup is kept in its short form
     bool invertedSoftkeys = false;  // the panel's softkeys are wired in reverse
     bool oldAdcStartup = false;
     bool disableDcc = false;                                   // the converters' duty-cycle correction

@@ -228,10 +228,6 @@ cEnumCtrl<eState> maskTestSrcLock({
 cEnumCtrl<eState> maskTestAllChans({
     .group = Group::maskTest, .index = 13, .name = "maskTestAllChans", .label = "Mask Test All Chans",
 });
-cEnumCtrl<eState> maskTestScalingEnable({
-    .group = Group::maskTest, .index = 14, .name = "maskTestScalingEnable", .label = "Mask Test Scaling Enable",
-    .initial = eState::on,
-});
 cEnumCtrl<eState> maskTestBindY({
     .group = Group::maskTest, .index = 15, .name = "maskTestBindY", .label = "Mask Test BindY",
 });

@@ -166,7 +166,8 @@ constexpr CommandForm AsksFormat(eFileKind kind) {
 constexpr CommandRow saveRows[] = {
     {":SAVe:ARBitrary[:STARt]", Saves(eSaveFormatId::arbitrary).When([] { return PlatformProfile().waveGenerator; }),
      none, "Saves the generator's own shape."},
-    {":SAVe:FILename", Set(SetFileName, String), Get(FileName), "The name of the next file that is saved."},
+    {":SAVe:FILename", Set(SetFileName, String).Sets(newFile), Get(FileName),
+     "The name of the next file that is saved."},
     {":SAVe:IMAGe:AREA", Control(saveArea), "Pictures are of the whole screen."},
     {":SAVe:IMAGe:FACTors", Control(saveFactors)},
     {":SAVe:IMAGe:FILEFormat|FORMat", SetsFormat(eFileKind::image), AsksFormat(eFileKind::image),

@@ -44,9 +44,6 @@ cEnumCtrl<eAuxOutSel> auxOutput({
     .adjustLimits = AdjAuxOutput,
     .onChange = [](cCtrl&) { SetAuxOutput(auxOutput); },
 });
-cEnumCtrl<eState> calProtect({
-    .group = Group::cal, .index = 3, .name = "calProtect", .label = "Cal Protect", .attributes = notRecalled,
-});
 cEnumCtrl<eChanId> cableCalRefSrc({
     .group = Group::cal, .index = 4, .name = "cableCalRefSrc", .label = "Cable Cal Ref Source",
     .initial = eChanId::ch1, .allowed = kAnalogSources, .attributes = kept,

@@ -11,7 +11,6 @@ namespace orvista::ctrl {
 extern cMntCtrl userCal;
 extern cEnumCtrl<eState> calRunningState;
 extern cEnumCtrl<eAuxOutSel> auxOutput;
-extern cEnumCtrl<eState> calProtect;
 extern cEnumCtrl<eChanId> cableCalRefSrc;
 extern cEnumCtrl<eChanId> cableCalTestSrc;
 extern cEnumCtrl<eCableCal> cableCal;

@@ -66,24 +66,14 @@ extern PerChannel<cF64Ctrl> chanNClampVolt;
 extern PerChannel<cMntCtrl> chanProbeConfig;
 extern PerChannel<cMntCtrl> chanProbeFindSignal;
 
-extern cMntCtrl chanExtProbeChg;
 extern cF64Ctrl chanExtProbeAtten;
 extern cUi32Ctrl chanExtProbeAttenIndex;
-extern cEnumCtrl<eProbeHead> chanExtProbeHead;
 extern cEnumCtrl<eBaseUnits> chanExtUnits;
-extern cEnumCtrl<eState> chanExtProtect;
 extern cF64Ctrl chanExtRange;
 extern cEnumCtrl<eCoupling> chanExtCoupling;
 extern cF64Ctrl chanExtTrigLevel;
 extern cMntCtrl chanExtTrigScale;
-extern cEnumCtrl<eBaseUnits> chanExtProbeAttenUnits;
 extern cF64Ctrl chanExtProbeAttenDecibel;
-extern cEnumCtrl<eProbeId> chanExtProbeId;
-extern cEnumCtrl<eProbeId> chanExtTekProbe;
-extern cEnumCtrl<eLcapTevraMode> chanExtLcapTevraMode;
-extern cEnumCtrl<eState> chanExtTesselZoomIn;
-extern cF64Ctrl chanExtRSense;
-extern cEnumCtrl<eTesselRSenseModule> chanExtRSenseModule;
 
 void RclChanGroup(Group group);
 

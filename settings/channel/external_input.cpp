@@ -66,95 +66,50 @@ void EffChanExtTrigScale(cCtrl& control) {
 cF64Ctrl chanExtRange({
     .group = Group::chanExt, .index = 9, .name = "chanExtRange", .label = "Chan Ext Range",
     .initial = 8, .limits = {8, 8, 1, 7}, .digits = 2, .format = volts, .attributes = noLimitMessage,
-    .dependsOn = {&trigMode, &chanExtProbeChg, &chanExtProbeAtten, &chanExtUnits},
+    .dependsOn = {&trigMode, &chanExtProbeAtten, &chanExtUnits},
     .adjustLimits = AdjChanExtRange, .check = ChkChanExtRange,
 });
 cEnumCtrl<eCoupling> chanExtCoupling({
     .group = Group::chanExt, .index = 14, .name = "chanExtCoupling", .label = "Channel Ext Coupling",
     .initial = eCoupling::dc, .allowed = {eCoupling::dc, eCoupling::ac, eCoupling::lfReject},
-    .dependsOn = {&trigMode, &chanExtProbeChg, &chanExtProtect},
+    .dependsOn = {&trigMode},
 });
 cEnumCtrl<eBaseUnits> chanExtUnits({
     .group = Group::chanExt, .index = 6, .name = "chanExtUnits", .label = "Channel Ext Units",
     .initial = eBaseUnits::volt, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanExtProbeChg, &chanExtUnitsOverride},
+    .dependsOn = {&chanExtUnitsOverride},
     .adjustLimits = AdjChanUnits,
-});
-cEnumCtrl<eState> chanExtProtect({
-    .group = Group::chanExt, .index = 7, .name = "chanExtProtect", .label = "Channel Ext Protect",
-    .attributes = notRecalled,
 });
 cF64Ctrl chanExtTrigLevel({
     .group = Group::chanExt, .index = 18, .name = "chanExtTrigLevel", .label = "Chan Ext Trig Level",
     .limits = wideLevels, .digits = 4, .format = volts,
-    .dependsOn = {&trigMode, &chanExtProbeChg, &chanExtProbeAtten, &chanExtRange, &chanExtUnits},
+    .dependsOn = {&trigMode, &chanExtProbeAtten, &chanExtRange, &chanExtUnits},
     .adjustLimits = AdjChanExtTrigLevel,
 });
 cMntCtrl chanExtTrigScale({
     .group = Group::chanExt, .index = 24, .name = "chanExtTrigScale", .label = "Channel Ext Trig Scale",
-    .dependsOn = {&trigHfRej, &trigNRej, &chanExtCoupling, &chanExtProbeAtten, &chanExtTrigLevel, &chanExtRange,
-                  &chanExtProbeChg},
+    .dependsOn = {&trigHfRej, &trigNRej, &chanExtCoupling, &chanExtProbeAtten, &chanExtTrigLevel, &chanExtRange},
     .onChange = EffChanExtTrigScale,
 });
 
 // --- Its probe
-cMntCtrl chanExtProbeChg({
-    .group = Group::chanExt, .index = 1, .name = "chanExtProbeChg", .label = "Channel Ext Probe Change",
-});
 cF64Ctrl chanExtProbeAtten({
     .group = Group::chanExt, .index = 2, .name = "chanExtProbeAtten", .label = "Channel Ext Probe Atten",
     .initial = 1, .limits = {0.1, 10000, 1e-12, 0.1}, .digits = 8, .format = ratios, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanExtProbeChg, &chanExtProbeHead, &chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
-                  &chanExtLcapTevraMode, &chanExtTesselZoomIn, &chanExtRSense, &probeSenseOverride},
+    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
+                  &probeSenseOverride},
     .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAtten,
 });
 cF64Ctrl chanExtProbeAttenDecibel({
     .group = Group::chanExt, .index = 35, .name = "chanExtProbeAttenDecibel", .label = "Channel Ext Probe dB Atten",
     .limits = {-20, 80, 0.001, 0.1}, .digits = 4, .format = decibels, .attributes = notRecalled | recalledAtPowerOn,
-    .dependsOn = {&chanExtProbeChg, &chanExtProbeHead, &chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
-                  &chanExtLcapTevraMode, &chanExtTesselZoomIn, &chanExtRSense, &probeSenseOverride},
+    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
+                  &probeSenseOverride},
     .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAttenDecibel,
-});
-cEnumCtrl<eBaseUnits> chanExtProbeAttenUnits({
-    .group = Group::chanExt, .index = 34, .name = "chanExtProbeAttenUnits", .label = "Channel Ext Probe Atten Units",
-    .initial = eBaseUnits::ratio, .allowed = {eBaseUnits::ratio, eBaseUnits::decibel},
-    .attributes = factoryDefaultOnly,
 });
 cUi32Ctrl chanExtProbeAttenIndex({
     .group = Group::chanExt, .index = 3, .name = "chanExtProbeAttenIndex", .label = "Channel Ext Probe Atten Index",
     .limits = {0, 3, 1, 1}, .format = divisions, .attributes = factoryDefaultOnly,
-});
-cEnumCtrl<eProbeHead> chanExtProbeHead({
-    .group = Group::chanExt, .index = 4, .name = "chanExtProbeHead", .label = "Channel Ext Probe Head",
-    .initial = eProbeHead::none, .allowed = {eProbeHead::none}, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanExtProbeChg},
-});
-cEnumCtrl<eProbeId> chanExtProbeId({
-    .group = Group::chanExt, .index = 36, .name = "chanExtProbeId", .label = "Channel Ext Id",
-    .initial = eProbeId::none, .attributes = factoryDefaultOnly,
-});
-cEnumCtrl<eProbeId> chanExtTekProbe({
-    .group = Group::chanExt, .index = 42, .name = "chanExtTekProbe", .label = "Channel Ext Tek Probe",
-    .initial = eProbeId::p6245, .allowed = cSet<eProbeId>::Range(eProbeId::p6245, eProbeId::last),
-    .attributes = factoryDefaultOnly,
-});
-cEnumCtrl<eLcapTevraMode> chanExtLcapTevraMode({
-    .group = Group::chanExt, .index = 44, .name = "chanExtLcapTevraMode", .label = "Channel Ext Lcap TevraMode",
-    .initial = eLcapTevraMode::differential, .attributes = factoryDefaultOnly, .dependsOn = {&chanExtProbeId},
-});
-cEnumCtrl<eState> chanExtTesselZoomIn({
-    .group = Group::chanExt, .index = 46, .name = "chanExtTesselZoomIn", .label = "Channel Ext Tessel Zoom In",
-    .attributes = notRecalled,
-    .dependsOn = {&tesselProbeA1Src, &tesselProbeB1Src, &tesselProbeA2Src, &tesselProbeB2Src, &chanExtProbeId},
-});
-cF64Ctrl chanExtRSense({
-    .group = Group::chanExt, .index = 48, .name = "chanExtRSense", .label = "Channel Ext R-Sense",
-    .initial = 0.1, .limits = {1e-5, 1e6, 1e-5, 1e-5}, .digits = 3, .format = ohms, .stepping = eStepping::sequence,
-    .attributes = factoryDefaultOnly, .dependsOn = {&chanExtRSenseModule},
-});
-cEnumCtrl<eTesselRSenseModule> chanExtRSenseModule({
-    .group = Group::chanExt, .index = 49, .name = "chanExtRSenseModule", .label = "Channel Ext R-Sense Module",
-    .initial = eTesselRSenseModule::none, .count = 9, .attributes = notRecalled,
 });
 // clang-format on
 

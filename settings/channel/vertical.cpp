@@ -189,6 +189,10 @@ void EffChanCoupling(cCtrl& control) {
     SetChanCoupling(input);
 }
 
+void IniChanImpedance(cCtrl& control) {
+    if (!PlatformProfile().HasFiftyOhm()) chanImpedance[control.Unit()].OfferOnly({eImpedance::oneMegohm});
+}
+
 // 50 ohm would load a signal that only its alternating part may pass, and burn after too much voltage. A probe knows
 // what it needs.
 void AdjChanImpedance(cCtrl& control) {
@@ -403,7 +407,7 @@ PerChannel<cEnumCtrl<eImpedance>> chanImpedance({
     .group = Group::chan1, .index = 15, .name = "chan#Impedance", .label = "Channel # Impedance",
     .initial = eImpedance::oneMegohm, .allowed = {eImpedance::oneMegohm, eImpedance::fiftyOhm},
     .dependsOn = {&chanProbeChg, &chanProtect, &chanCoupling, &fiftyOhmImpedLock},
-    .adjustLimits = AdjChanImpedance, .onChange = EffChanImpedance,
+    .initialise = IniChanImpedance, .adjustLimits = AdjChanImpedance, .onChange = EffChanImpedance,
 });
 PerChannel<cEnumCtrl<eBwLimit>> chanBwLimit({
     .group = Group::chan1, .index = 13, .name = "chan#BwLimit", .label = "Channel # BW Limit",

@@ -18,14 +18,11 @@ extern cMntCtrl plotBounds;
 extern cMntCtrl plotXConfig;
 extern cMntCtrl plotYConfig;
 extern cMntCtrl dispClear;
-extern cMntCtrl calcSmartSlew;
-extern cMntCtrl calcTraceInten;
 extern cEnumCtrl<eState> labels;
 extern cMntCtrl configPersist;
 extern cMntCtrl captureWfmPersist;
 extern cStringCtrl zOrder;
 extern cMntCtrl dispClearPersist;
-extern cEnumCtrl<eState> freezeWfmDispState;  // only setups have it
 extern cMntCtrl freezeWfmDisp;
 extern cEnumCtrl<eListerDisp> listerDisplay;
 extern cMntCtrl listerUpdate;

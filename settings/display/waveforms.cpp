@@ -85,22 +85,10 @@ cMntCtrl plotYConfig({
                   &digitalBitPosition, &funcOn, &wfmMemMasterState, &wfmMemState, &configTimeMode, &trigMode},
     .onChange = PassDrawOrder,
 });
-cMntCtrl calcSmartSlew({
-    .group = Group::disp, .index = 11, .name = "calcSmartSlew", .label = "Calc Smart Slew",
-    .dependsOn = {&plotXConfig, &plotYConfig, &runMode},
-});
-cMntCtrl calcTraceInten({
-    .group = Group::disp, .index = 12, .name = "calcTraceInten", .label = "Calc Trace Inten",
-    .dependsOn = {&vectors, &traceInten, &acqMode, &avgCount, &neededChan, &realtime, &chanOn, &runMode,
-                  &configTimeMode, &segmentedState, &mainScale, &dlydScale},
-});
 cMntCtrl dispClear({
     .group = Group::disp, .index = 10, .name = "dispClear", .label = "Clear Display",
     .dependsOn = {&undoAutoscale, &undoDefaultSetup},
     .onChange = EffDispClear,
-});
-cEnumCtrl<eState> freezeWfmDispState({
-    .group = Group::disp, .index = 18, .name = "freezeWfmDispState", .label = "Freeze Display State",
 });
 cMntCtrl freezeWfmDisp({
     .group = Group::disp, .index = 19, .name = "freezeWfmDisp", .label = "Freeze Display",

@@ -6,18 +6,6 @@
 namespace orvista {
 
 // clang-format off
-// Where remote commands come from.
-enum class StreamPort { gpib, lan, usb, internal };
-inline constexpr tEnumEntry streamPortValues[] = {
-    {StreamPort::gpib, "GPIB", "gpib"},
-    {StreamPort::usb, "USB", "usb"},
-    {StreamPort::lan, "LAN", "lan"},
-    {StreamPort::internal, "Strdrv", "string"},
-};
-constexpr tEnumTable Values(StreamPort) {
-    return streamPortValues;
-}
-
 // Which address is edited. There is one name server; the others are kept for old setups.
 enum class eIpSelect { ip, subnetMask, gatewayIp, dns1Ip, dns2Ip, dns3Ip };
 inline constexpr tEnumEntry ipSelectValues[] = {

@@ -16,7 +16,6 @@ extern cUi32Ctrl subnetMask;
 extern cUi32Ctrl gatewayIp;
 extern cUi32Ctrl dns1Ip;
 extern cMntCtrl configLan;
-extern cEnumCtrl<StreamPort> configIoSelect;
 extern cStringCtrl hostName;
 extern cStringCtrl domainName;
 extern cMntCtrl defaultLan;

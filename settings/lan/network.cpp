@@ -41,12 +41,6 @@ void EffMdnsHostname(cCtrl&) {
     SetMdnsHostName(mdnsHostname);
 }
 
-void IniConfigIoSelect(cCtrl&) {
-    if (!PlatformProfile().gpib) configIoSelect.Forbid(StreamPort::gpib);
-    if (!PlatformProfile().lan) configIoSelect.Forbid(StreamPort::lan);
-    configIoSelect.OfferAllowed();
-}
-
 }  // namespace
 
 // clang-format off
@@ -58,11 +52,6 @@ cEnumCtrl<eState> autoNetworkConfig({
 cI32Ctrl instGpibAddr({
     .group = Group::io, .index = 1, .name = "instGpibAddr", .label = "Inst Gpib Address",
     .initial = 7, .limits = {0, 30, 1}, .attributes = notRecalled | recalledAtPowerOn,
-});
-cEnumCtrl<StreamPort> configIoSelect({
-    .group = Group::io, .index = 10, .name = "configIoSelect", .label = "Config Io Select",
-    .initial = StreamPort::lan, .mayBeEmpty = true, .attributes = notRecalled | recalledAtPowerOn,
-    .initialise = IniConfigIoSelect,
 });
 cStringCtrl hostName({
     .group = Group::io, .index = 11, .name = "hostName", .label = "Host Name",

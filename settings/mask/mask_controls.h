@@ -21,7 +21,6 @@ extern cEnumCtrl<eState> maskTestSaveOnError;
 extern cEnumCtrl<eChanId> maskTestSrc;
 extern cEnumCtrl<eState> maskTestSrcLock;
 extern cEnumCtrl<eState> maskTestAllChans;
-extern cEnumCtrl<eState> maskTestScalingEnable;
 extern cEnumCtrl<eState> maskTestBindY;
 extern cF64Ctrl maskTestY1;
 extern cF64Ctrl maskTestY2;

@@ -28,7 +28,6 @@ extern cEnumCtrl<ePwrLineFreq> pwrLineFreq;
 extern cEnumCtrl<ePwrHarmonicsStd> pwrHarmonicsStd;
 extern cEnumCtrl<ePwrHarmonicsDisp> pwrHarmonicsDisp;
 extern cEnumCtrl<ePwrXSrc> pwrXSrc;
-extern cI32Ctrl pwrSlewRateCycles;
 extern cI32Ctrl pwrSwLossVoltRef;
 extern cI32Ctrl pwrSwLossCurrRef;
 extern cEnumCtrl<ePwrCond> pwrSwLossConduct;

@@ -18,10 +18,6 @@ void EffPwrModulationType(cCtrl&) {
 }  // namespace
 
 // clang-format off
-cI32Ctrl pwrSlewRateCycles({
-    .group = Group::power, .index = 19, .name = "pwrSlewRateCycles", .label = "Power Slew Rate Cycles",
-    .initial = 1, .limits = {1, 1, 1, 1},
-});
 cF64Ctrl pwrModulationDuration({
     .group = Group::power, .index = 35, .name = "pwrModulationDuration", .label = "Power Modulation Duration",
     .initial = 0.01, .limits = {5e-9, 20, 1e-9, 1e-9}, .digits = 3, .format = seconds,

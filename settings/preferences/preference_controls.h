@@ -15,8 +15,6 @@ extern cEnumCtrl<eState> autoscaleEnable;
 extern cEnumCtrl<eAutoscaleMode> autoscaleMode;
 extern cEnumCtrl<eState> autoscaleFastDebugMode;
 extern cEnumCtrl<eState> autoscaleChan;
-extern cEnumCtrl<eState> autoscaleTrig;
-extern cEnumCtrl<eState> autoscaleTime;
 extern cStringCtrl screenSaverText;
 extern cEnumCtrl<eState> lostPressTheButton;
 extern cI32Ctrl lostCountdown;
@@ -26,7 +24,6 @@ extern cEnumCtrl<eColor> etchColor;
 extern cI32Ctrl etchX;
 extern cI32Ctrl etchY;
 int DrawingNumber();  // another one after each Clear
-extern cEnumCtrl<eDigActLoc> digActivityLoc;
 extern cEnumCtrl<eExpandMode> expandMode;
 extern cEnumCtrl<eState> wfmAntialiasing;
 extern cEnumCtrl<eState> autoscaleAcq;

@@ -40,33 +40,14 @@ constexpr tEnumTable Values(eAutoscaleMode) {
 }
 
 // Autoscale's choices are on/off settings with words of their own.
-inline constexpr tMenuText autoscalePreserves{"Preserve"};
 inline constexpr tEnumEntry autoscaleChanValues[] = {
     {eState::on, "All", "all"},
     {eState::off, "Displayed", "displayed"},
 };
-inline constexpr tEnumEntry autoscaleTrigValues[] = {
-    {eState::on, "Edge", "edge"},
-    {eState::off, autoscalePreserves, "preserve"},
-};
-inline constexpr tEnumEntry autoscaleTimeValues[] = {
-    {eState::on, "Scale Auto", "auto"},
-    {eState::off, autoscalePreserves, "preserve"},
-};
 inline constexpr tEnumEntry autoscaleAcqValues[] = {
     {eState::on, "Scale Normal", "normal"},
-    {eState::off, autoscalePreserves, "preserve"},
+    {eState::off, "Preserve", "preserve"},
 };
-
-// Where the activity of the digital channels is shown.
-enum class eDigActLoc { docked, undocked };
-inline constexpr tEnumEntry digActLocValues[] = {
-    {eDigActLoc::docked, "Docked", "docked"},
-    {eDigActLoc::undocked, "Undocked", "undocked"},
-};
-constexpr tEnumTable Values(eDigActLoc) {
-    return digActLocValues;
-}
 
 // What stays in place when a vertical scale changes.
 enum class eExpandMode { ground, center };

@@ -75,12 +75,6 @@ void AdjAutoscaleChan(cCtrl&) {
     if (IsAutoscaleCustom() && autoscaleFastDebugMode) autoscaleChan.Forbid(eState::on);
 }
 
-void AdjAutoscalePreserve(cCtrl& control) {
-    auto& choice = static_cast<cEnumCtrl<eState>&>(control);
-    choice.AllowAll();
-    if (!IsAutoscaleCustom()) choice.Forbid(eState::off);
-}
-
 void AdjAutoscaleAcq(cCtrl&) {
     autoscaleAcq.AllowAll();
     if (!IsAutoscaleCustom() || autoscaleFastDebugMode) autoscaleAcq.Forbid(eState::off);
@@ -180,10 +174,6 @@ cEnumCtrl<eDelayedMainView> delayedMainView({
     .group = Group::pref, .index = 3, .name = "delayedMainView", .label = "Delayed Main View",
     .initial = eDelayedMainView::zoomWindow, .attributes = kept | noLimitMessage,
 });
-cEnumCtrl<eDigActLoc> digActivityLoc({
-    .group = Group::pref, .index = 18, .name = "digActivityLoc", .label = "Dig Activity Loc",
-    .initial = eDigActLoc::docked, .attributes = kept | noLimitMessage,
-});
 cEnumCtrl<eExpandMode> expandMode({
     .group = Group::pref, .index = 19, .name = "expandMode", .label = "Expand Mode",
     .initial = eExpandMode::ground, .attributes = keptByDefaults, .dependsOn = {&dvmsAutoRange},
@@ -228,16 +218,6 @@ cEnumCtrl<eState> autoscaleChan({
     .initial = eState::on, .values = autoscaleChanValues,
     .attributes = keptByDefaults, .dependsOn = {&autoscaleMode, &autoscaleFastDebugMode},
     .adjustLimits = AdjAutoscaleChan,
-});
-cEnumCtrl<eState> autoscaleTrig({
-    .group = Group::pref, .index = 8, .name = "autoscaleTrig", .label = "Autoscale Trig",
-    .initial = eState::on, .values = autoscaleTrigValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
-    .adjustLimits = AdjAutoscalePreserve,
-});
-cEnumCtrl<eState> autoscaleTime({
-    .group = Group::pref, .index = 9, .name = "autoscaleTime", .label = "Autoscale Time",
-    .initial = eState::on, .values = autoscaleTimeValues, .attributes = keptByDefaults, .dependsOn = {&autoscaleMode},
-    .adjustLimits = AdjAutoscalePreserve,
 });
 cEnumCtrl<eState> autoscaleAcq({
     .group = Group::pref, .index = 21, .name = "autoscaleAcq", .label = "Autoscale Acq",

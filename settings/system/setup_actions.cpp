@@ -100,11 +100,6 @@ cMntCtrl AbortSigPath({
     .group = Group::sys, .index = 7, .name = "AbortSigPath", .label = "Abort SigPath",
     .onChange = [](cCtrl&) { HaltSigPath(); },
 });
-cEnumCtrl<eState> usingBattery({
-    .group = Group::sys, .index = 38, .name = "usingBattery", .label = "Using Battery",
-    .allowed = {eState::off},  // there is none
-    .attributes = notRecalled | recalledAtPowerOn,
-});
 cEnumCtrl<eState> analyzeLed({
     .group = Group::sys, .index = 49, .name = "analyzeLed", .label = "Analyze LED",
     .attributes = notRecalled | adjustOnly, .dependsOn = {&maskTestState, &deepAnalysisMode, &pwrState},

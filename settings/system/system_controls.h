@@ -47,8 +47,6 @@ extern cI32Ctrl year;
 extern cStringCtrl saveRecallPath;
 extern cStringCtrl fileExplorerPath;
 extern cUi32Ctrl fileExplorerFileType;
-extern cMntCtrl fileSysUpdateComplete;
-extern cEnumCtrl<eState> usingBattery;
 extern cEnumCtrl<eSaveFormatId> saveFormat;
 extern cEnumCtrl<eState> autoIncrement;
 extern cEnumCtrl<ePalette> savePalette;

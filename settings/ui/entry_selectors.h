@@ -40,16 +40,6 @@ constexpr tEnumTable Values(eSequenceTerm) {
     return sequenceTermValues;
 }
 
-enum class eSequenceState { find, trigger, reset };
-inline constexpr tEnumEntry sequenceStateValues[] = {
-    {eSequenceState::find, "Find", "find"},
-    {eSequenceState::trigger, "Trigger", "trigger"},
-    {eSequenceState::reset, "Reset", "reset"},
-};
-constexpr tEnumTable Values(eSequenceState) {
-    return sequenceStateValues;
-}
-
 // Which part of a CAN frame is entered, and how.
 enum class eSelToDef { idHex, dataHex, idBinary, dataBinary };
 inline constexpr tEnumEntry selToDefValues[] = {
@@ -69,15 +59,6 @@ inline constexpr tEnumEntry linSelToDefValues[] = {
 };
 constexpr tEnumTable Values(eLinSelToDef) {
     return linSelToDefValues;
-}
-
-enum class eBitsViewMode { binary, hex };
-inline constexpr tEnumEntry bitsViewModeValues[] = {
-    {eBitsViewMode::binary, "Bin", "bin"},
-    {eBitsViewMode::hex, "Hex", "hex"},
-};
-constexpr tEnumTable Values(eBitsViewMode) {
-    return bitsViewModeValues;
 }
 // clang-format on
 

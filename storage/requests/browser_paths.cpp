@@ -136,9 +136,6 @@ cI32Ctrl fileExplorerSelectFile({
     .dependsOn = {&fileExplorerReadDir},
     .adjustLimits = AdjSelectFile,
 });
-cMntCtrl fileSysUpdateComplete({
-    .group = Group::sys, .index = 37, .name = "fileSysUpdateComplete", .label = "File Sys Update Complete",
-});
 
 cStringCtrl remoteLogFilePath({
     .group = Group::sys, .index = 72, .name = "remoteLogFilePath", .label = "Remote Log File Path",

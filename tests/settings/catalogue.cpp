@@ -21,11 +21,15 @@ void ForEachValue(Visit visit) {
 }  // namespace
 
 TEST_CASE("Each setting has a place, a name and texts of its own, and no place is forgotten") {
+    // Of settings that this instrument doesn't need.
+    const std::map<Group, int> unused{{Group::pref, 3}, {Group::chanExt, 42}, {Group::cal, 1},      {Group::acq, 0},
+                                      {Group::disp, 3}, {Group::io, 1},       {Group::maskTest, 1}, {Group::sys, 4},
+                                      {Group::ui, 6},   {Group::power, 1}};
     for (const std::string& problem : cCtrlEngineOperator::Get().Start(Catalogue())) FAIL_CHECK(problem);
     for (const cCtrlGrp* group : cCtrlEngineOperator::Get().Groups()) {
         CAPTURE(group->row->name);
-        const int free = group->row->id == Group::chanExt ? 32 : group->row->id == Group::sys ? 2 : 0;
-        CHECK(int(group->controls.size()) == int(group->byIndex.size()) - free);
+        const auto free = unused.find(group->row->id);
+        CHECK(int(group->controls.size()) == int(group->byIndex.size()) - (free == unused.end() ? 0 : free->second));
     }
     CHECK(cCtrlEngineOperator::Get().Groups().size() == 35);
 }

@@ -15,6 +15,7 @@
 #include "runtime/hooks/event_handlers.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
+#include "runtime/run_settings.h"
 #include "runtime/scope_manager.h"
 #include "runtime/services.h"
 #include "runtime/work_queue.h"
@@ -52,7 +53,8 @@ bool IsFactoryDefaultWanted() {
 
 void StartUp() {
     FinishKeyboardStart();
-    ctrl::cCtrlEngineOperator::Get().PowerOn({.useDefaults = IsFactoryDefaultWanted()});
+    ctrl::cCtrlEngineOperator::Get().PowerOn(
+        {.useDefaults = IsFactoryDefaultWanted(), .quickSave = RunSettings().quickSave});
     ctrl::ResolveChanges(false);
     ReportStartupProblems();
     UpdateLamps();

@@ -71,7 +71,7 @@ bool IsProbeCheckOffered(int channel) {
 }
 
 std::string ProbeSummary() {
-    if (menu == eMenuId::externalInput) return Summary(chanExtProbeAtten, chanExtUnits, chanExtProbeId);
+    if (menu == eMenuId::externalInput) return Summary(chanExtProbeAtten, chanExtUnits, eProbeId::none);
     const int channel = ProbeMenuUnit();
     if (channel < 0) return "";
     return WithProbe(channel, Summary(chanProbeAtten[channel], chanUnits[channel], chanProbeId[channel]));

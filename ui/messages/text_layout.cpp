@@ -103,7 +103,8 @@ int WidthOfLines(const std::vector<tTextLine>& lines) {
 int ColumnBehind(std::span<const std::string> names) {
     int widest = 0;
     for (const std::string& name : names) widest = std::max(widest, GetTextWidth(0, name));
-    return (widest / tabWidth + 1) * tabWidth;
+    constexpr int gap = 6;
+    return ((widest + gap) / tabWidth + 1) * tabWidth;
 }
 
 std::string FilledUp(const std::string& cell, int column) {

@@ -147,7 +147,7 @@ void DrawEditor(View&) {
           RowAbove(detail), Align::end);
 }
 
-const cRule isEditing = rules::All(rules::Is(menu, menus::arbEditor), rules::Is(arbEditorDisp, eState::on));
+const cRule isEditing = rules::Is(menu, menus::arbEditor);
 View editor{.area = editorArea,
             .layer = eLayer::sheet,
             .rule = &isEditing,

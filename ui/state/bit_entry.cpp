@@ -225,10 +225,6 @@ cEnumCtrl<eSequenceTerm> seqTerm({
     .dependsOn = {&seqFind, &seqTrigger, &seqReset},
     .adjustLimits = AdjSeqTerm,
 });
-cEnumCtrl<eSequenceState> seqState({
-    .group = Group::ui, .index = 19, .name = "seqState", .label = "Sequence State", .initial = eSequenceState::find,
-    .attributes = notRecalled,
-});
 cI32Ctrl serDataBitSel({
     .group = Group::ui, .index = 27, .name = "serDataBitSel", .label = "Serial Data Bit Select", .limits = {0, 7, 1},
     .attributes = notRecalled | noLimitMessage,

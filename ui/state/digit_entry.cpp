@@ -96,10 +96,6 @@ cEnumCtrl<eSelToDef> selToDef({
     .dependsOn = {&serialBusMuxIndex, &canTrig},
     .adjustLimits = AdjSelToDef,
 });
-cEnumCtrl<eBitsViewMode> canBitsViewMode({
-    .group = Group::ui, .index = 32, .name = "canBitsViewMode", .label = "CAN Bits View Mode",
-    .initial = eBitsViewMode::binary, .allowed = {eBitsViewMode::binary}, .attributes = notRecalled,
-});
 cI32Ctrl canHexSel({
     .group = Group::ui, .index = 33, .name = "canHexSel", .label = "CAN Hex Select", .limits = {0, 2, 1},
     .attributes = notRecalled | noLimitMessage,

@@ -67,9 +67,6 @@ cEnumCtrl<eState> arbTransparent({
     .group = Group::ui, .index = 102, .name = "arbTransparent", .label = "Arb Transparent",
     .attributes = notRecalled | recalledAtPowerOn | factoryDefaultOnly | noLimitMessage,
 });
-cEnumCtrl<eState> arbEditorDisp({
-    .group = Group::ui, .index = 103, .name = "arbEditorDisp", .label = "Arb Editor Disp", .initial = eState::on,
-});
 cEnumCtrl<eState> wgenModAmFreqVern({
     .group = Group::ui, .index = 104, .name = "wgenModAmFreqVern", .label = "Wgen Mod AM Freq Vernier",
     .values = amFreqFineValues, .attributes = factoryDefaultOnly,

@@ -238,9 +238,6 @@ cEnumCtrl<eEntryInputDeviceId> menuEntryIn({
     .unlimited = true, .attributes = notRecalled,
     .onChange = EffMenuEntryIn,
 });
-cMntCtrl connectKey({
-    .group = Group::ui, .index = 24, .name = "connectKey", .label = "Connect Key",
-});
 cMntCtrl connectSoftkey({
     .group = Group::ui, .index = 25, .name = "connectSoftkey", .label = "Connect Softkey",
     .dependsOn = {&menu, &menuEntryIn, &saveFormat, &selectRecallType},
@@ -251,10 +248,6 @@ cEnumCtrl<ScreenSaverState> screenSaverState({
     .attributes = notRecalled | noLimitMessage,
     .onChange = EffScreenSaverState,
 });
-cEnumCtrl<eAcqRefSignalMode> acqRefSignalSelect({
-    .group = Group::ui, .index = 43, .name = "acqRefSignalSelect", .label = "Acq Ref Signal Select",
-    .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
-});
 cEnumCtrl<eFuncSel> funcSel({
     .group = Group::ui, .index = 49, .name = "funcSel", .label = "Function Select", .initial = eFuncSel::f1,
     .attributes = notRecalled | noLimitMessage,
@@ -263,10 +256,6 @@ cMntCtrl updateTrigModeNode({
     .group = Group::ui, .index = 92, .name = "updateTrigModeNode", .label = "Update Trig Mode Node",
     .dependsOn = {&serialDecodeMode},
     .onChange = EffUpdateTrigModeNode,
-});
-cMntCtrl updateDemoNode({
-    .group = Group::ui, .index = 93, .name = "updateDemoNode", .label = "Update Demo Node",
-    .dependsOn = {&selectLang},
 });
 // clang-format on
 
