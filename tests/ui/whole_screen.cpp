@@ -98,6 +98,8 @@ TEST_CASE("The store's demonstration is set up whenever its title comes: by Prev
     };
     instrument.board.Run("key press SOFTKEY5");  // Preview
     CHECK(Becomes(isSetUp));
+    instrument.board.Run("key press MENU_OFF");
+    CHECK(Becomes([] { return ctrl::screenSaverState == ScreenSaverState::off; }));
     instrument.Restart();
     CHECK(Becomes(isSetUp));
 }
