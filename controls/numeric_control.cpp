@@ -30,7 +30,7 @@ T Saturated(double value) {
 cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
     : cCtrl(head, unit),
       mDeclared(numeric.limits),
-      mLimits(Has(muxedLimits) ? Entries() : 1, numeric.limits),
+      mLimits(Has(muxedLimits) ? Entries() : 1, cSharedLimits(numeric.limits)),
       mFormat(numeric.format),
       mDigits(numeric.digits),
       mStepping(numeric.stepping),
@@ -42,9 +42,8 @@ cContCtrl::cContCtrl(const tHead& head, int unit, const tNumeric& numeric)
 }
 
 void cContCtrl::SetRange(double min, double max, int mux) {
-    Limits& limits = mLimits[LimitEntry(mux)];
-    limits.min = min;
-    limits.max = max;
+    const Limits before = GetLimits(mux);
+    SetLimits({min, max, before.resolution, before.step}, mux);
 }
 
 void cContCtrl::SetFormat(const tUnit& format) {
@@ -52,13 +51,13 @@ void cContCtrl::SetFormat(const tUnit& format) {
 }
 
 cCtrl::tImage cContCtrl::LimitsImage(int entry) const {
-    const Limits& limits = GetLimits(entry);
+    const Limits limits = GetLimits(entry);
     return {{std::bit_cast<std::uint64_t>(limits.min), std::bit_cast<std::uint64_t>(limits.max),
              std::bit_cast<std::uint64_t>(limits.resolution), std::bit_cast<std::uint64_t>(limits.step)}};
 }
 
 bool cContCtrl::Accepts(double value, int mux) const {
-    const Limits& limits = GetLimits(mux);
+    const Limits limits = GetLimits(mux);
     return value >= limits.min && value <= limits.max;
 }
 
@@ -73,7 +72,7 @@ bool cContCtrl::HasChoice(int mux) const {
 }
 
 bool cContCtrl::Step(int steps, bool wrap, int mux, const char* by) {
-    const Limits& limits = GetLimits(mux);
+    const Limits limits = GetLimits(mux);
     const double now = Number(mux);
     double value = now;
     if (mStepping == eStepping::linear) {
@@ -113,7 +112,7 @@ bool cContCtrl::IsAskedInOrder(int entry) const {
 }
 
 double cContCtrl::Fit(double value, int entry) {
-    const Limits& limits = GetLimits(entry);
+    const Limits limits = GetLimits(entry);
     const double rounded = RoundToResolution(value, limits.resolution, IsWhole(ValueType()) ? 0 : mDigits);
     const double slack = std::min(0.5 * limits.resolution, 0.001);  // what rounding hides is no limit
     mLimitSide = value < limits.min - slack ? -1 : value > limits.max + slack ? 1 : 0;
@@ -132,10 +131,10 @@ double cContCtrl::KeepApart(cContCtrl& partner, double value, int entry, int sid
     const double other = partner.Wanted(entry);
     if (side * (value - other) >= gap * 0.999) return value;
     if (!WasSet(entry)) {
-        const Limits& own = GetLimits(entry);
+        const Limits own = GetLimits(entry);
         return std::clamp(RoundToResolution(other + side * gap, own.resolution, mDigits), own.min, own.max);
     }
-    const Limits& room = partner.GetLimits(entry);
+    const Limits room = partner.GetLimits(entry);
     const double pushed = std::clamp(value - side * gap, room.min, std::max(room.min, room.max));
     partner.Expect(quiet | byPartner, entry);
     partner.SetNumber(pushed, entry);

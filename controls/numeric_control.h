@@ -15,12 +15,35 @@ enum class eStepping : std::uint8_t {
     sequence,  // 1, 2, 5, 10, 20 ...
 };
 
+// Limits that other threads read while they change.
+class cSharedLimits {
+public:
+    explicit cSharedLimits(const Limits& limits) { Store(limits); }
+    cSharedLimits(const cSharedLimits& other) : cSharedLimits(other.Load()) {}
+    cSharedLimits& operator=(const cSharedLimits&) = delete;
+
+    Limits Load() const {
+        constexpr auto relaxed = std::memory_order_relaxed;
+        return {mMin.load(relaxed), mMax.load(relaxed), mResolution.load(relaxed), mStep.load(relaxed)};
+    }
+    void Store(const Limits& limits) {
+        constexpr auto relaxed = std::memory_order_relaxed;
+        mMin.store(limits.min, relaxed);
+        mMax.store(limits.max, relaxed);
+        mResolution.store(limits.resolution, relaxed);
+        mStep.store(limits.step, relaxed);
+    }
+
+private:
+    std::atomic<double> mMin, mMax, mResolution, mStep;
+};
+
 // What all numeric settings share: limits, unit and digits. A limits routine changes them in place:
 //     void AdjMainScale(cCtrl&) { mainScale.SetLimits(rollLimits); }
 class cContCtrl : public cCtrl {
 public:
-    const Limits& GetLimits(int mux = currentMux) const { return mLimits[LimitEntry(mux)]; }
-    void SetLimits(const Limits& limits, int mux = currentMux) { mLimits[LimitEntry(mux)] = limits; }
+    Limits GetLimits(int mux = currentMux) const { return mLimits[LimitEntry(mux)].Load(); }
+    void SetLimits(const Limits& limits, int mux = currentMux) { mLimits[LimitEntry(mux)].Store(limits); }
     void SetRange(double min, double max, int mux = currentMux);
     // One value is left.
     void Pin(double value, int mux = currentMux) { SetRange(value, value, mux); }
@@ -34,8 +57,8 @@ public:
     // The value as a double, whatever its type.
     virtual double Number(int mux = currentMux) const = 0;
     virtual bool SetNumber(double value, int mux = currentMux, const char* by = __builtin_FUNCTION()) = 0;
-    // Another value for a while, as a demonstration has it, until somebody sets one. What was asked for stays behind it,
-    // in setups as well, and comes back with `{}`. Returns what was shown so before.
+    // Another value for a while, as a demonstration has it, until somebody sets one. What was asked for stays behind
+    // it, in setups as well, and comes back with `{}`. Returns what was shown so before.
     virtual std::optional<double> ShowInstead(std::optional<double> value) = 0;
     // Whether a value lies within the limits.
     bool Accepts(double value, int mux = currentMux) const;
@@ -63,7 +86,9 @@ protected:
     // The nearest value that the limits, and the partners of an ordered pair, let through.
     double Fit(double value, int entry);
     int LimitSide() const override { return mLimitSide; }
-    void DeclareLimits() override { std::fill(mLimits.begin(), mLimits.end(), mDeclared); }
+    void DeclareLimits() override {
+        for (cSharedLimits& limits : mLimits) limits.Store(mDeclared);
+    }
     tImage LimitsImage(int entry) const override;
     // The value that counts for a partner: what was just asked for, else the current one.
     virtual double Wanted(int entry) const = 0;
@@ -74,7 +99,7 @@ private:
     double KeepApart(cContCtrl& partner, double value, int entry, int side);
 
     Limits mDeclared;
-    std::vector<Limits> mLimits;
+    std::vector<cSharedLimits> mLimits;
     std::atomic<tUnit> mFormat;  // remote connections read it while they parse
     int mDigits;
     eStepping mStepping;
