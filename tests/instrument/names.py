@@ -2,7 +2,7 @@
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, patiently, wait_until
+from scope import PATIENCE, Instrument, wait_until
 from viewers import TOKENS, Viewer
 
 
@@ -41,10 +41,14 @@ class Names(unittest.TestCase):
     def test_factory_default_has_the_usual_names(self):
         self.scpi.send(":DISPlay:LABList #15MINE\n")
         self.assertIn(b"MINE", self.scpi.block(":DISPlay:LABList?"))
-        for key in "DFLT_SETUP", "SOFTKEY3", "SOFTKEY1":
-            self.scope.board("key press " + key)
-            time.sleep(patiently(0.4))  # the keys rest while settings come
-        wait_until(lambda: self.scpi.block(":DISPlay:LABList?").endswith(b"\nWR_\n"), what="the usual names")
+
+        def has_usual_names():
+            for key in "DFLT_SETUP", "SOFTKEY3", "SOFTKEY1":
+                self.scope.board("key press " + key)
+                time.sleep(0.4)
+            return self.scpi.block(":DISPlay:LABList?").endswith(b"\nWR_\n")
+
+        wait_until(has_usual_names, what="the usual names")  # the keys rest while settings come
 
     def test_file_name(self):
         (self.scope.root / "usb").mkdir(exist_ok=True)

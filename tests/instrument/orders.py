@@ -6,7 +6,7 @@ import struct
 import time
 import unittest
 
-from scope import PATIENCE, Instrument, InstrumentTest, wait_until
+from scope import PATIENCE, SLOWNESS, Instrument, InstrumentTest, wait_until
 
 RUN, SINGLE, DIGITIZE = ":RUN", ":SINGle", ":DIGitize CHANnel1;*OPC?"
 QUESTION = ":MEASure:VAVerage? CHANnel1"
@@ -62,11 +62,13 @@ class Orders(InstrumentTest):
             self.answers(one, first, waits)
             self.answers(two, second, volts)
         if goes_on:
-            time.sleep(0.15)
+            time.sleep(0.15 * SLOWNESS)
         wait_until(lambda: self.is_running() == goes_on, 2, "the end of the run")
         self.assertAlmostEqual(float(two.ask(f":STOP;{QUESTION}")), volts, delta=0.05)
 
     def test_between(self):
+        self.scope.board(f"clock speed={1 / SLOWNESS}")
+        self.addCleanup(self.scope.board, "clock speed=1")
         for first, second, is_late in itertools.product(
                 (RUN, SINGLE, DIGITIZE, ASKS), (RUN, SINGLE, DIGITIZE, QUESTION, CHANGE, STOP, LEAVES), (False, True)):
             with (self.subTest(first=first, second=second, is_late=is_late),

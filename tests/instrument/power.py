@@ -3,12 +3,9 @@ import math
 import time
 import unittest
 
-from scope import PATIENCE, InstrumentTest, busyness, picture, wait_until
+from scope import PATIENCE, SLOWNESS, InstrumentTest, picture, wait_until
 
 SIGNALS = ("mainsvoltage", "mainscurrent", "outputvoltage", "outputcurrent")
-
-# Of the board's clock: one that can't keep up skips what happens once.
-SLOWNESS = min(10, (5 if PATIENCE > 1 else 1) * busyness())
 
 
 class Supply(InstrumentTest):

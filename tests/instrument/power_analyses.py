@@ -2,8 +2,8 @@
 import time
 import unittest
 
-from power import SIGNALS, SLOWNESS, Supply
-from scope import Instrument, wait_until
+from power import SIGNALS, Supply
+from scope import SLOWNESS, Instrument, wait_until
 
 
 class Analyses(Supply):

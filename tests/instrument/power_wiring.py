@@ -2,7 +2,8 @@
 import time
 import unittest
 
-from power import SLOWNESS, Supply
+from power import Supply
+from scope import SLOWNESS
 
 
 class Wiring(Supply):
