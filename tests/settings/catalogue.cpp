@@ -4,6 +4,7 @@
 
 #include "controls/controls.h"
 #include "controls/engine.h"
+#include "controls/enumerations/meas_type.h"
 #include "controls/setting_list.h"
 
 using namespace orvista;
@@ -39,6 +40,23 @@ TEST_CASE("Texts that set settings know all their words") {
     for (const std::string& word : cSettingText::UnknownWords()) FAIL_CHECK(word);
     const cSettingText wrong("chan1Scale=1 chan1Scale=wide acqMode=hires chan9Scale=1");
     CHECK(cSettingText::UnknownWords() == std::vector<std::string>{"chan1Scale=wide", "acqMode=hires", "chan9Scale=1"});
+}
+
+TEST_CASE("Each value that can be chosen has a name") {
+    cCtrlEngineOperator& engine = cCtrlEngineOperator::Get();
+    engine.Start(Catalogue());
+    engine.RecallDefault(true);
+    ForEachValue([](cCtrl& control, int mux) {
+        if (control.Kind() != eKind::enumerated || !control.IsPresent()) return;
+        const auto& enumerated = static_cast<const cEnumBaseCtrl&>(control);
+        const tEnumTable table = enumerated.Table();
+        const bool isMeasType = table.data() == std::data(measTypeValues);  // those of power have a table of their own
+        if (table.empty()) return;
+        for (int value = 0; value < 128; ++value)
+            if (enumerated.Accepts(value, mux) && !FindEntry(table, value) &&
+                !(isMeasType && FindEntry(powerMeasTypeValues, value)))
+                FAIL_CHECK(control.Name() << " = " << value);
+    });
 }
 
 TEST_CASE("Defaults are values that exist, and settle within their limits") {
