@@ -48,6 +48,7 @@ constexpr ProbeKind kinds[] = {
 constexpr double headRatios[] = {10, 10, 20, 20, 40, 40, 100, 100};
 constexpr double smartRatios[] = {2, 10};
 constexpr double gains[] = {2, 100}, clampVolts = 0.8;
+constexpr double amplifierVolts = 5;       // that one in a probe gives: what an input of 50 ohm bears
 constexpr double loadedGenerator = 2.006;  // what a 50 ohm input takes of the wave generator, which has 50 ohm itself
 constexpr std::chrono::milliseconds handTime{50}, buttonTime{20};
 
@@ -342,8 +343,9 @@ SignalPtr Probes::Behind(int channel, const SignalPtr& tip) {
         default:
             break;
     }
-    const double shift = Shift(channel);
-    return gain > 0 ? MakeScaled(tip, {.gain = gain, .shift = shift}) : MakeConstant(shift);
+    Scaling scaling{.gain = gain, .shift = Shift(channel)};
+    if (probe.kind->offsetGain > 0) scaling.limits = {-amplifierVolts, amplifierVolts};
+    return gain > 0 ? MakeScaled(tip, scaling) : MakeConstant(scaling.shift);
 }
 
 SignalPtr Probes::Connector(int channel, bool fiftyOhm) {

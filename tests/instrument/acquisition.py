@@ -6,7 +6,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, InstrumentTest, picture, wait_until, waveform
+from scope import Instrument, InstrumentTest, patiently, picture, wait_until, waveform
 
 
 class Acquisition(InstrumentTest):
@@ -150,7 +150,7 @@ class Acquisition(InstrumentTest):
                 wait_until(lambda: not self.is_running(), what="the record")
                 self.assertLess(time.monotonic() - start, 1.9)
         self.scpi.ask(":TIMebase:SCALe 5E-3;:ACQuire:TYPE AVERage;COUNt 512;:RUN;*OPC?")  # each takes 50 ms
-        time.sleep(1)
+        time.sleep(patiently(1))
         self.scpi.ask(":MEASure:FREQuency CHANnel1;*OPC?")
         few = int(self.scpi.ask(":STOP;:WAVeform:COUNt?"))
         self.assertGreater(few, 5)

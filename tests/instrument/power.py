@@ -300,10 +300,11 @@ class Power(Supply):
         self.assertEqual(self.scpi.ask(":FUNCtion:DISPlay?"), "0")  # no other function takes the curve's place
         self.sweep("FREQuency:MAXimum 10000")
         self.scope.board("key press SOFTKEY6")  # cancel
-        wait_until(lambda: not self.is_running(), what="the end")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the end")
+        self.assertFalse(self.is_running())
         self.sweep("FREQuency:MAXimum 10000")
         self.scpi.send(":STOP")
-        wait_until(lambda: self.scpi.ask(":WGEN:OUTPut?") == "0", what="the end of a sweep that nothing goes on")
+        wait_until(lambda: int(self.scpi.ask(":PWRRegister?")) & 2, what="the end of a sweep that nothing goes on")
         self.assertEqual(self.scpi.ask(":WGEN:OUTPut?"), "0")
         for wires in (("wavegen", "sine freq=1e3 vpp=150"), ("open", "open")):  # too large a signal, and none
             self.wire(*wires)

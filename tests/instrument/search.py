@@ -37,13 +37,10 @@ class Search(InstrumentTest):
 
         # From event to event, to the last one and back.
         self.scpi.send(":SEARch:EVENt 17")
-        places = []
-        for key in ["NAV_RIGHT"] * 3 + ["NAV_LEFT"] * 3:
+        for key, event in zip(["NAV_RIGHT"] * 3 + ["NAV_LEFT"] * 3, (18, 19, 19, 18, 17, 16)):
             self.press(key)
-            places.append([self.scpi.number(query) for query in (":SEARch:EVENt?", ":TIMebase:POSition?")])
-        places = numpy.array(places)
-        self.assertEqual(places[:, 0].tolist(), [18, 19, 19, 18, 17, 16])
-        self.assertLess(numpy.abs(places[:, 1] - (places[:, 0] - 10) * 5e-5).max(), 2e-9)
+            wait_until(lambda: self.scpi.number(":SEARch:EVENt?") == event, what=f"event {event}")
+            self.assertAlmostEqual(self.scpi.number(":TIMebase:POSition?"), (event - 10) * 5e-5, delta=2e-9)
         self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 19)  # whatever the screen shows
         self.press("SEARCH")
         self.assertEqual(self.scpi.ask(":SEARch:COUNt?;STATe?"), "+0;0")
