@@ -176,8 +176,9 @@ bool HaltSigPath() {
 
 void EndAcquisition(bool isRunOver) {
     if (Ctl().thread.IsCurrent()) return;
-    ++Ctl().beginnings;
+    if (!isRunOver) ++Ctl().beginnings;
     Ask(isRunOver ? eWish::endRun : eWish::endAcquisition);
+    if (isRunOver) ++Ctl().beginnings;  // behind it: what came until now belongs to the old record
 }
 
 void ReleaseSigPath() {

@@ -6,7 +6,7 @@ import unittest
 
 import numpy
 
-from scope import Instrument, InstrumentTest, patiently, picture, wait_until, waveform
+from scope import PATIENCE, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
 
 
 class Acquisition(InstrumentTest):
@@ -138,6 +138,11 @@ class Acquisition(InstrumentTest):
         self.scpi.ask(":TIMebase:SCALe 1E-2;:ACQuire:TYPE AVERage;COUNt 64;:RUN;*OPC?")  # each takes 0.1 s
         time.sleep(0.4)
         self.assertIn(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), range(1, 10))
+        self.scpi.ask(":TIMebase:SCALe 2E-4;:ACQuire:COUNt 60000;*OPC?")
+        for _ in range(20):  # wherever in an acquisition that comes
+            self.scpi.ask(":RUN;*OPC?")
+            time.sleep(0.1 * PATIENCE)
+            self.assertGreater(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), 3)
 
     def test_what_changes_nothing_of_an_acquisition_lets_it_go_on(self):
         self.scpi.ask(":TIMebase:SCALe 0.2;*OPC?")  # a record takes 2 s
