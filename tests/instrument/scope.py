@@ -27,8 +27,8 @@ def patiently(seconds):
     return seconds * PATIENCE * busyness()
 
 
-# How much slower the board's clock runs where what happens once mustn't be missed: `clock speed=...`. The instrument waits
-# for events by its own clock, so not slower than that.
+# How much slower the board's clock runs where what happens once mustn't be missed (`clock speed=...`). Not slower than
+# that: the instrument waits for events by its own clock.
 SLOWNESS = 5 if PATIENCE > 1 else min(5, busyness())
 
 PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
