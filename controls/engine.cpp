@@ -160,12 +160,10 @@ void cCtrlEngineOperator::Settle(bool save, bool exeSame) {
     mExeSameDepth += exeSame;
     ++mChangeDepth;
     mSetupChanged |= save;
-    mSaveDepth += save;
     DebugPrintfMasked(debugSettings, "CEO: ResolveChanges (save: %s, exe same: %s, nested: %d)\n", save ? "Y" : "N",
                       mExeSameDepth ? "Y" : "N", mChangeDepth);
     ResolveCtrlSys();
     hooks::ApplyResolvedSettings();
-    mSaveDepth -= save;
     --mChangeDepth;
     mExeSameDepth -= exeSame;
 }

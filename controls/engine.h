@@ -105,7 +105,7 @@ public:
     static unsigned Loan() { return mLoan; }  // its number, 0: none; from any thread
 
     // Whether the last setup isn't what the instrument is set to.
-    bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesUnderSave > 0); }
+    bool IsSetupDirty() const { return mSetupChanged && (!mPowerOn.quickSave || mChangesSinceSave > 0); }
     eSetupResult SaveIfDirty();
 
     cCtrlGrp* GetGroup(Group id);
@@ -123,7 +123,7 @@ private:
 
     bool IsIdle() const { return !mState.resolving && !mState.loading && !mState.poweringOn && !mCurrent; }
     bool AllowsRun(cCtrl& control);
-    void CountChange() { mChangesUnderSave += mSaveDepth > 0; }
+    void CountChange() { ++mChangesSinceSave; }
     void TellPanel(cCtrl& control) const;
 
     bool TakesPart(const cCtrlGrp& group) const;
@@ -168,8 +168,8 @@ private:
     std::deque<std::function<void()>> mActions;  // that wait until the changes have settled
     cCtrl* mCurrent = nullptr;                   // whose routines run
     unsigned mResolveId = 0, mResolveCount = 0;
-    int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0, mSaveDepth = 0;
-    unsigned mChangesUnderSave = 0;
+    int mDepth = 0, mExeSameDepth = 0, mExeSameNesting = 0, mChangeDepth = 0;
+    unsigned mChangesSinceSave = 0;
     bool mSetupChanged = false;
     static inline std::atomic<unsigned> mLoan = 0;
     static inline unsigned mLoans = 0;

@@ -114,12 +114,12 @@ eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
     }
     // What others change while it is written is still to be saved.
     const bool wasChanged = std::exchange(mSetupChanged, false);
-    const unsigned changes = std::exchange(mChangesUnderSave, 0);
+    const unsigned changes = std::exchange(mChangesSinceSave, 0);
     const eSetupResult result = Save(mPowerOn.lastSetup, mPowerOn.quickSave);
     SaveSecrets();
     if (result == eSetupResult::done) return result;
     mSetupChanged |= wasChanged;  // when the disk has room again
-    mChangesUnderSave += changes;
+    mChangesSinceSave += changes;
     return result;
 }
 

@@ -200,6 +200,7 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
         ResolveChanges(true);
         CHECK(Engine().SaveSetup(eSetupSlot::backup) == eSetupResult::done);
         speed.Set(eSpeed::slow);
+        ResolveCtrlSys();  // a query of the same message has settled it
         ResolveChanges(true);
         CHECK(Engine().IsSetupDirty());
         fs::rename(config, config + ".away");
