@@ -12,7 +12,7 @@ from selenium.webdriver.chrome.service import Service
 from selenium.webdriver.common.action_chains import ActionChains
 from selenium.webdriver.common.keys import Keys
 
-from scope import InstrumentTest, indexed_picture, wait_until
+from scope import InstrumentTest, busyness, indexed_picture, wait_until
 
 START = (":CHANnel1:SCALe 1;OFFSet 0.5;:CHANnel2:DISPlay OFF;:TIMebase:SCALe 1E-4;POSition 2E-4;VERNier OFF;"
          ":ACQuire:TYPE NORMal;:MARKer:MODE OFF;:CHANnel3:DISPlay OFF;:RUN")
@@ -44,6 +44,10 @@ class Page(InstrumentTest):
         wait_until(self.scope.has_page, 30, "the page's server")  # on a busy computer it comes later than the instrument
         self.browser.get(f"http://127.0.0.1:{self.scope.port(5850)}")
         wait_until(lambda: self.run_script("return document.querySelector('.connected .lit') !== null"), 30, "the page")
+        self.slowness = busyness()  # of hands, and of what the page takes for a long press
+        self.run_script("""
+            const [slowness, timer] = [arguments[0], setTimeout];
+            window.setTimeout = (act, time, ...rest) => timer(act, slowness * time, ...rest);""", self.slowness)
 
     def tell(self, command, **parameters):
         return self.browser.execute_cdp_cmd(command, parameters)
@@ -73,7 +77,7 @@ class Page(InstrumentTest):
         """Presses at the first place, and lets go at the last one after so long."""
         events = [("mousePressed", way[0]), *[("mouseMoved", place) for place in way[1:]], ("mouseReleased", way[-1])]
         for kind, (x, y) in events:
-            time.sleep(seconds if kind == "mouseReleased" else 0)
+            time.sleep(seconds * self.slowness if kind == "mouseReleased" else 0)
             self.tell("Input.dispatchMouseEvent", type=kind, x=x, y=y, button="left", buttons=1, clickCount=1)
 
     def finger(self, *way):
