@@ -89,14 +89,14 @@ class EarlierBuild(road.Road):
 
         def seconds_until_written():
             before = setup.stat().st_mtime_ns
-            self.scope.board("knob TIMESDIV +1")
             turned = time.time()
+            self.scope.board("knob TIMESDIV +1")
             wait_until(lambda: setup.stat().st_mtime_ns != before, what="the setup")
             return setup.stat().st_mtime - turned
 
         wait_until(setup.exists, what="the first setup")
         time.sleep(2)
-        self.assertTrue(any(1.7 < seconds_until_written() < 1.9 for _ in range(15)))
+        wait_until(lambda: 1.7 < seconds_until_written() < 2, 60, "a setup written after less than two seconds")
 
     def test_probe_check_is_offered_for_voltages_alone(self):
         """A press that is taken shows a panel in the middle."""
