@@ -75,18 +75,15 @@ void AdjDay(cCtrl&) {
     day.SetRange(isBuildMonth ? built.tm_mday : 1, unsigned((month_ / std::chrono::last).day()));
 }
 
-// What somebody has changed moves the clock; the rest of it goes on.
+// The clock moves by as much as somebody has changed its settings, and goes on from there.
 void EffSetClockHw(cCtrl&) {
-    const std::tm shown = DateInSettings();
-    std::tm wanted = ReadClock();
-    bool isMoved = false;
-    for (const auto part : {&std::tm::tm_year, &std::tm::tm_mon, &std::tm::tm_mday, &std::tm::tm_hour, &std::tm::tm_min,
-                            &std::tm::tm_sec}) {
-        if (shown.*part == lastRead.*part) continue;
-        wanted.*part = shown.*part;
-        isMoved = true;
-    }
-    if (isMoved && SetClock(wanted)) lastRead = shown;
+    std::tm shown = DateInSettings(), now = ReadClock();
+    const std::time_t moved = timegm(&shown) - timegm(&lastRead), wanted = timegm(&now) + moved;
+    if (moved == 0) return;
+    std::tm date{};
+    gmtime_r(&wanted, &date);
+    date.tm_isdst = -1;
+    if (SetClock(date)) lastRead = shown;
 }
 
 }  // namespace

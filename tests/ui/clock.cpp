@@ -26,27 +26,28 @@ TEST_CASE("The clock's settings show the time, and move it when the user sets th
     SetClock(before);
 }
 
-TEST_CASE("Who sets the clock's date leaves its time alone; its minute is shown as soon as it begins") {
+TEST_CASE("The clock moves by what is changed, and goes on; its minute is shown as soon as it begins") {
     const std::tm before = ReadClock();
     tRunningInstrument instrument;
-    const auto set = [](int minute, int second) {
+    const auto set = [](int hour, int minute, int second) {
         std::tm time = ReadClock();
-        time.tm_hour = 12, time.tm_min = minute, time.tm_sec = second;
+        time.tm_hour = hour, time.tm_min = minute, time.tm_sec = second;
         REQUIRE(SetClock(time));
     };
     instrument.Act([&] {
-        set(30, 0);
+        set(12, 59, 30);
         ctrl::updateClock.Set();
         ctrl::ResolveChanges(false);
-        set(31, 20);  // 80 seconds have passed
+        set(13, 0, 20);  // the screen doesn't know yet
         for (const int step : {+1, -1}) {
             ctrl::year.Set(ctrl::year + step);
             ctrl::ResolveChanges(false);
         }
-        CHECK(ReadClock().tm_min == 31);
+        ctrl::minute.Set(58);
+        ctrl::ResolveChanges(false);
+        CHECK(FormatDateTime("%Y %H:%M", ReadClock()) == FormatDateTime("%Y 12:59", before));
         CHECK(ReadClock().tm_sec >= 20);
-        CHECK(ReadClock().tm_year == before.tm_year);
-        set(32, 58);
+        set(12, 32, 58);
         ctrl::updateClock.Set();
         ctrl::ResolveChanges(false);
     });
