@@ -328,6 +328,7 @@ void EffDemoSetupI2c(cCtrl&) {
     Start(serialSetups[int(eAppDemoSerial::i2c)]);
 }
 
+// For a cable from the generator's output; who has none finds the defaults.
 const cSettingText storeDemo(
     "dispClear wavegenMode=fgen fgenSignal=square fgenFrequency=3500000 fgenAmplitude=3.3 fgenOffset=1.65 "
     "fgenDutyCycle=50 chan1Scale=1 chan1Offset=3.6 chan1ProbeAtten=1 chan1TrigLevel=1.65 traceInten=50 mainScale=1e-7 "
@@ -335,7 +336,7 @@ const cSettingText storeDemo(
 void EffDemoSetupStoreDemo(cCtrl&) {
     GiveBack();
     cCtrlEngineOperator::Get().RecallDefault(false);
-    storeDemo.Set();
+    if (PlatformProfile().waveGenerator) storeDemo.Set();
     menu.Set(eMenuId::measure);
 }
 

@@ -256,9 +256,9 @@ constexpr tMessageRow rows[] = {
     {eMessage::demoAutoRange, note, "The voltmeter finds its range anew when the signal moves."},
     {eMessage::storeDemo, note,
      "Store Demo Mode\n"
-     "When nobody uses the instrument for 2 minutes, its title comes on the screen, and the next visitor finds a "
-     "signal "
-     "to try. It also begins with the instrument. What was set before is replaced."},
+     "When nobody uses the instrument for 2 minutes, its title comes on the screen, and the next visitor finds "
+     "channel 1 ready: connect it to the wave generator, or to another signal. It also begins with the instrument. "
+     "What was set before is replaced."},
     {eMessage::startupProblemsReload, note, "{M380}\nReload the system firmware."},
     {eMessage::frequencyAdjusted, note, "The frequency was adjusted."},
     {eMessage::chooseProbePairs, note, "Choose the probe pairs."},

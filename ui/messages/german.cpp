@@ -258,8 +258,9 @@ constexpr tMessageText messages[] = {
     {eMessage::demoAutoRange, "Das Voltmeter sucht seinen Bereich neu, wenn sich das Signal bewegt."},
     {eMessage::storeDemo,
      "Vorführung im Laden\n"
-     "Benutzt 2 Minuten lang niemand das Gerät, kommt sein Titel auf den Schirm, und der nächste Besucher findet ein "
-     "Signal zum Probieren. Auch nach dem Einschalten beginnt sie. Was eingestellt war, wird ersetzt."},
+     "Benutzt 2 Minuten lang niemand das Gerät, kommt sein Titel auf den Schirm, und der nächste Besucher findet "
+     "Kanal 1 bereit: mit dem Signalgenerator oder einem anderen Signal verbinden. Auch nach dem Einschalten beginnt "
+     "sie. Was eingestellt war, wird ersetzt."},
     {eMessage::startupProblemsReload, "{M380}\nDie Systemsoftware neu laden."},
     {eMessage::frequencyAdjusted, "Die Frequenz wurde angepasst."},
     {eMessage::chooseProbePairs, "Die Paare der Tastköpfe wählen."},
