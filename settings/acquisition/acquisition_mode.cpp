@@ -182,7 +182,7 @@ cMntCtrl acqXConfig({
     .group = Group::acq, .index = 10, .name = "acqXConfig", .label = "Acq X Config",
     .dependsOn = {&acqMode, &avgCount, &dither, &neededChan, &realtime, &wantedSegments,
                   &serialDecodeMasterState, &serialDecodeState, &serialDecodeMode, &serialDecodeWordSize,
-                  &autoSampleRate, &autoPoints, &acqComplete, &calcPathSkews, &maskTestState, &maskTestAutoCreateDone,
+                  &acqComplete, &calcPathSkews, &maskTestState, &maskTestAutoCreateDone,
                   &runMode, &configTimeMode, &segmentedState, &calcMain, &calcDlyd, &trigConfig, &deepAnalysisMode,
                   &updateRate, &vectors},
     .onChange = EffAcqXConfig,
@@ -193,14 +193,6 @@ cMntCtrl acqYConfig({
 });
 
 // --- Rates and points: the hardware chooses them
-cEnumCtrl<eState> autoSampleRate({
-    .group = Group::acq, .index = 6, .name = "autoSampleRate", .label = "Auto Sample Rate",
-    .initial = eState::on, .allowed = {eState::on},
-});
-cEnumCtrl<eState> autoPoints({
-    .group = Group::acq, .index = 8, .name = "autoPoints", .label = "Auto Points",
-    .initial = eState::on, .allowed = {eState::on},
-});
 cF64Ctrl measSampleRate({
     .group = Group::acq, .index = 5, .name = "measSampleRate", .label = "Meas Sample Rate",
     .initial = 2e8, .limits = {0, 1e30, 1, 1}, .digits = 3, .format = samplesPerSecond,

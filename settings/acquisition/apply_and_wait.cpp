@@ -40,7 +40,6 @@ void SetAcqMode(eAcqMode mode, bool isRealtime, int averages) {
     acqMode.Set(mode);
     if (mode == eAcqMode::averaging) avgCount.Set(averages);
     realtime.Set(isRealtime ? eState::on : eState::off);
-    autoSampleRate.Set(eState::on);
 }
 
 namespace {

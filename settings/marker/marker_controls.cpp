@@ -55,7 +55,7 @@ void AdjMarker1Src(cCtrl&) {
     if (timeMode == eTimeMode::xy) sources.Remove(eChanId::ch1);
     if (ShowsPattern()) sources.Remove(eChanId::f1);
     marker1Src.AllowOnly(sources);
-    MarkCtrlList({&marker2Src, &markerAdjust});
+    marker2Src.Mark();
 }
 
 // Only two cursors that track can be on different waveforms: a difference of levels needs one scale.

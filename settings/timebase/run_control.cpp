@@ -271,10 +271,6 @@ cMntCtrl configTimeMode({
     .dependsOn = {&timeMode, &zoomMode},
     .onChange = EffConfigTimeMode,
 });
-cEnumCtrl<eState> wfmMemLockTime({
-    .group = Group::time, .index = 15, .name = "wfmMemLockTime", .label = "Wfm Mem Lock Time", .initial = eState::on,
-    .allowed = {eState::on},
-});
 cEnumCtrl<eState> lockSweep({
     .group = Group::time, .index = 16, .name = "lockSweep", .label = "Lock Sweep", .values = yesNoValues,
     .attributes = notRecalled,

@@ -24,7 +24,6 @@ extern cEnumCtrl<eRunMode> runMode;
 extern cEnumCtrl<eSegmentedMode> segmentedState;
 extern cEnumCtrl<eState> zoomMode;
 extern cMntCtrl configTimeMode;
-extern cEnumCtrl<eState> wfmMemLockTime;
 extern cEnumCtrl<eState> lockSweep;
 
 }  // namespace orvista::ctrl

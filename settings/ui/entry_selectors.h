@@ -17,16 +17,6 @@ constexpr tEnumTable Values(eStateBit) {
     return stateBitValues;
 }
 
-enum class eEdgeBit { rising, falling, none };
-inline constexpr tEnumEntry edgeBitValues[] = {
-    {eEdgeBit::rising, "R", "r"},
-    {eEdgeBit::falling, "F", "f"},
-    {eEdgeBit::none, "X", "x"},
-};
-constexpr tEnumTable Values(eEdgeBit) {
-    return edgeBitValues;
-}
-
 enum class eSequenceTerm { pattern1, pattern2, edge1, edge2, time, count };
 inline constexpr tEnumEntry sequenceTermValues[] = {
     {eSequenceTerm::pattern1, "P1", "p1"},

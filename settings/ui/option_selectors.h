@@ -5,26 +5,6 @@
 namespace orvista {
 
 // clang-format off
-enum class eMarkerAdjust { x, y };
-inline constexpr tEnumEntry markerAdjustValues[] = {
-    {eMarkerAdjust::x, "X", "x"},
-    {eMarkerAdjust::y, "Y", "y"},
-};
-constexpr tEnumTable Values(eMarkerAdjust) {
-    return markerAdjustValues;
-}
-
-enum class ePrintOptionCtrl { setupInformation, formFeed, invertGraticule, landscape };
-inline constexpr tEnumEntry printOptionValues[] = {
-    {ePrintOptionCtrl::setupInformation, "Setup Information", "setupInfo"},
-    {ePrintOptionCtrl::invertGraticule, "Invert Graticule Colors", "invGrat"},
-    {ePrintOptionCtrl::formFeed, "Form Feed", "formFeed"},
-    {ePrintOptionCtrl::landscape, "Landscape", "landscape"},
-};
-constexpr tEnumTable Values(ePrintOptionCtrl) {
-    return printOptionValues;
-}
-
 enum class eIpConfigCtrl { automatic, multicastDns };
 inline constexpr tEnumEntry ipConfigValues[] = {
     {eIpConfigCtrl::automatic, "Automatic", "automatic"},
@@ -41,17 +21,6 @@ inline constexpr tEnumEntry funcSelValues[] = {
 };
 constexpr tEnumTable Values(eFuncSel) {
     return funcSelValues;
-}
-
-enum class eMaskTestOnErrorCtrl { stop, save, print, measure };
-inline constexpr tEnumEntry maskTestOnErrorValues[] = {
-    {eMaskTestOnErrorCtrl::stop, "Stop", "stop"},
-    {eMaskTestOnErrorCtrl::save, "Save", "save"},
-    {eMaskTestOnErrorCtrl::print, "Print", "print"},
-    {eMaskTestOnErrorCtrl::measure, "Measure", "meas"},
-};
-constexpr tEnumTable Values(eMaskTestOnErrorCtrl) {
-    return maskTestOnErrorValues;
 }
 
 enum class eAnalyzeFeature { mask, precision, measurementThresholds, triggerLevels, video, power, voltmeter, reference };

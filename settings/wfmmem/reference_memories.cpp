@@ -232,12 +232,12 @@ void EffWfmMemYConfig(cCtrl& control) {
     DvrChanges().Of(reference).Mark(eChange::scale);
 }
 
-// --- Horizontal. Its own only while the time isn't locked to the other signals'.
+// --- Horizontal: the other signals' time, and what this one is moved against them
 
 void AdjWfmMemXScale(cCtrl& control) {
     cF64Ctrl& scale = wfmMemXScale[control.Unit()];
     scale.SetLimits(mainScale.GetLimits());
-    if (wfmMemLockTime) scale.Pin(mainScale);
+    scale.Pin(mainScale);
     scale.SetFormat({wfmMemXUnits[control.Unit()].Get(), 0, eBaseUnits::division, -1});
 }
 
@@ -249,7 +249,7 @@ void AdjWfmMemXRange(cCtrl& control) {
 void AdjWfmMemXPosition(cCtrl& control) {
     cF64Ctrl& position = wfmMemXPosition[control.Unit()];
     position.SetLimits(mainDelay.GetLimits());
-    if (wfmMemLockTime) position.Pin(mainDelay);
+    position.Pin(mainDelay);
     position.SetFormat(wfmMemXUnits[control.Unit()].Get());
 }
 
@@ -421,7 +421,7 @@ PerMemory<cEnumCtrl<eBaseUnits>> wfmMemXUnits({
 PerMemory<cF64Ctrl> wfmMemXScale({
     .group = Group::wfmMem1, .index = 11, .name = "wfmMem#XScale", .label = "Wfm Mem # X Scale", .initial = 1e-4,
     .limits = {5e-10, 50.0, 2.5e-10}, .digits = 4, .format = seconds,
-    .dependsOn = {&configTimeMode, &mainScale, &wfmMemLockTime, &wfmMemXUnits},
+    .dependsOn = {&configTimeMode, &mainScale, &wfmMemXUnits},
     .adjustLimits = AdjWfmMemXScale,
 });
 PerMemory<cF64Ctrl> wfmMemXRange({
@@ -432,7 +432,7 @@ PerMemory<cF64Ctrl> wfmMemXRange({
 PerMemory<cF64Ctrl> wfmMemXPosition({
     .group = Group::wfmMem1, .index = 13, .name = "wfmMem#XPosition", .label = "Wfm Mem # X Position",
     .limits = {-1.25e-4, 500.0, 2e-11, 1e-7}, .digits = 15, .format = seconds,
-    .dependsOn = {&configTimeMode, &mainScale, &mainDelay, &wfmMemLockTime, &wfmMemXUnits},
+    .dependsOn = {&configTimeMode, &mainScale, &mainDelay, &wfmMemXUnits},
     .adjustLimits = AdjWfmMemXPosition,
 });
 PerMemory<cF64Ctrl> wfmMemXSkew({

@@ -24,7 +24,6 @@ TEST_CASE("Acquisition modes and counts, as time mode and run state allow them")
         {"timeMode=xy acqMode=peak", "acqMode=normal", {refused}},
         {"acqMode=peak timeMode=xy timeMode=normal", "acqMode=peak"},
         {"timeMode=roll", "acqComplete=0"},
-        {"autoPoints=off", "autoPoints=on", {absent}},
         // 10 divisions at 5 GSa/s; with both channels of a converter on at half of that.
         {"mainScale=1e-6", "acqSampleRate=5e9 acqPoints=50000"},
         {"mainScale=1e-6 chan2On=on", "acqSampleRate=2.5e9 acqPoints=25000"},

@@ -26,13 +26,6 @@ TEST_CASE("A bit of a pattern is shown and changed where its selector stands") {
         select(eChanId::ch1);
         CHECK(simplePatnBit == eStateBit::low);
         CHECK(patnPattern.Get().starts_with("0RXX"));
-
-        trigMode.Set(eTrigMode::sequence);
-        patnChan.Set(eChanId::ch3);
-        seqE1Bit.Set(eEdgeBit::falling);
-        ResolveChanges(false);
-        CHECK(seqE1Src == eChanId::ch3);
-        CHECK(seqE1Slope == eSlope::negative);
     });
 }
 

@@ -119,33 +119,6 @@ void AdjSerDataBitSel(cCtrl& place) {
     spiTrigger == eSpiTrigOrSearchType::miso ? AdjPlace<spiMisoDataLength>(place) : AdjPlace<spiMosiDataLength>(place);
 }
 
-// --- Edges of a sequence: the channel that the menu shows is one of them or not
-
-struct tSequenceEdge {
-    cEnumCtrl<eEdgeBit>& value;
-    cEnumCtrl<eChanId>& source;
-    cEnumCtrl<eSlope>& slope;
-};
-const tSequenceEdge sequenceEdges[] = {{seqE1Bit, seqE1Src, seqE1Slope}, {seqE2Bit, seqE2Src, seqE2Slope}};
-const tSequenceEdge& EdgeOf(const cCtrl& value) {
-    return sequenceEdges[&value == &seqE2Bit];
-}
-
-void AdjSeqEdgeBit(cCtrl& control) {
-    const tSequenceEdge& edge = EdgeOf(control);
-    if (edge.value.WasSet() && !edge.value.Is(quiet)) return;
-    const bool rises = edge.slope == eSlope::positive;
-    edge.value.Preset(edge.source != patnChan ? eEdgeBit::none : rises ? eEdgeBit::rising : eEdgeBit::falling);
-}
-
-void EffSeqEdgeBit(cCtrl& control) {
-    const tSequenceEdge& edge = EdgeOf(control);
-    if (!edge.value.WasSet() || edge.value.Is(quiet)) return;
-    if (edge.value == eEdgeBit::none) return void(edge.source.Set(eChanId::none));
-    edge.source.Set(patnChan);
-    edge.slope.Set(edge.value == eEdgeBit::rising ? eSlope::positive : eSlope::negative);
-}
-
 // Only those parts of a sequence can be edited that its steps use.
 void AdjSeqTerm(cCtrl&) {
     cSet<eSequenceTerm> terms;
@@ -206,18 +179,6 @@ cEnumCtrl<ePatternBit> seqP2Bit({
     .initial = ePatternBit::any, .attributes = notRecalled,
     .dependsOn = {&patnChan, &seqPattern2},
     .adjustLimits = AdjBitValue, .onChange = EffBitValue,
-});
-cEnumCtrl<eEdgeBit> seqE1Bit({
-    .group = Group::ui, .index = 16, .name = "seqE1Bit", .label = "Sequence Edge 1 Bit", .initial = eEdgeBit::none,
-    .attributes = notRecalled,
-    .dependsOn = {&patnChan, &seqE1Src},
-    .adjustLimits = AdjSeqEdgeBit, .onChange = EffSeqEdgeBit,
-});
-cEnumCtrl<eEdgeBit> seqE2Bit({
-    .group = Group::ui, .index = 17, .name = "seqE2Bit", .label = "Sequence Edge 2 Bit", .initial = eEdgeBit::none,
-    .attributes = notRecalled,
-    .dependsOn = {&patnChan, &seqE2Src},
-    .adjustLimits = AdjSeqEdgeBit, .onChange = EffSeqEdgeBit,
 });
 cEnumCtrl<eSequenceTerm> seqTerm({
     .group = Group::ui, .index = 18, .name = "seqTerm", .label = "Sequence Term", .initial = eSequenceTerm::pattern1,

@@ -1,16 +1,11 @@
 // What menus and knobs act on: a source, a channel of a bus, a feature, an option.
 
-#include <algorithm>
-
 #include "runtime/hooks/hooks.h"
 #include "runtime/platform_profile.h"
 #include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/sources.h"
 #include "settings/digital/digital_channels.h"
 #include "settings/lan/lan_controls.h"
-#include "settings/marker/marker_controls.h"
-#include "settings/mask/mask_controls.h"
-#include "settings/measurement/measurement_controls.h"
 #include "settings/serial/protocols.h"
 #include "settings/system/system_controls.h"
 #include "settings/trigger/trigger_controls.h"
@@ -88,15 +83,7 @@ void EffToggleAllBusPod(cCtrl& action) {
     hooks::showMessage({.id = in ? eMessage::putOnBus : eMessage::takenOffBus, .texts = {pod.name}});
 }
 
-// --- Markers and features
-
-void AdjMarkerAdjust(cCtrl&) {
-    markerAdjust.AllowAll();
-    const bool follows = markerMode == eMarkerMode::trackWaveform || markerMode == eMarkerMode::patternBinary ||
-                         markerMode == eMarkerMode::patternHex;
-    const bool oneSource = measMode == eMeasMode::cursor && !marker1Src.HasChoice();
-    if (follows || oneSource) markerAdjust.Forbid(eMarkerAdjust::y);
-}
+// --- What ANALYZE offers
 
 void IniAnalyzeFeature(cCtrl&) {
     using enum eAnalyzeFeature;
@@ -106,23 +93,12 @@ void IniAnalyzeFeature(cCtrl&) {
     analyzeFeature.Preset(voltmeter);
 }
 
-// --- Lists of options: one can be chosen while its setting has a choice
+// --- The network's options, and what a printer there needs
 
-template <class E, std::size_t N>
-void AllowOptions(cEnumCtrl<E>& selector, const cCtrl* const (&options)[N]) {
-    selector.AllowAll();
-    for (std::size_t value = 0; value < N; ++value)
-        if (!options[value]->HasChoice()) selector.Forbid(E(value));
-}
-void AdjPrintOption(cCtrl&) {
-    AllowOptions(printOptionCtrlSelect, {&printFactors, &printFormFeed, &printInvertGrat, &printLandscape});
-}
 void AdjIpConfig(cCtrl&) {
-    AllowOptions(ipConfigCtrlSelect, {&autoNetworkConfig, &mdnsState});
-}
-void AdjMaskOnError(cCtrl&) {
-    AllowOptions(maskTestOnErrorCtrlSelect,
-                 {&maskTestStopOnError, &maskTestSaveOnError, &maskTestPrintOnError, &maskTestMeasOnError});
+    ipConfigCtrlSelect.AllowAll();
+    if (!autoNetworkConfig.HasChoice()) ipConfigCtrlSelect.Forbid(eIpConfigCtrl::automatic);
+    if (!mdnsState.HasChoice()) ipConfigCtrlSelect.Forbid(eIpConfigCtrl::multicastDns);
 }
 
 // A printer in a network of shared folders has a domain and a user.
@@ -134,12 +110,6 @@ void AdjNetworkPrintCtrlSel(cCtrl&) {
 }  // namespace
 
 // clang-format off
-cEnumCtrl<eMarkerAdjust> markerAdjust({
-    .group = Group::ui, .index = 20, .name = "markerAdjust", .label = "Marker Adjust", .initial = eMarkerAdjust::x,
-    .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&measMode, &markerMode},
-    .adjustLimits = AdjMarkerAdjust,
-});
 cMntCtrl toggleAllPod0({
     .group = Group::ui, .index = 21, .name = "toggleAllPod0", .label = "Toggle All Pod 0",
     .onChange = EffToggleAllPod,
@@ -158,12 +128,6 @@ cEnumCtrl<eChanId> selDigChan({
     .group = Group::ui, .index = 40, .name = "selDigChan", .label = "Select Digital Chan", .initial = eChanId::d15,
     .allowed = kDigitalBits, .mayBeEmpty = true, .attributes = notRecalled | noLimitMessage,
     .initialise = IniSelDigChan, .onChange = EffSelDigChan,
-});
-cEnumCtrl<ePrintOptionCtrl> printOptionCtrlSelect({
-    .group = Group::ui, .index = 41, .name = "printOptionCtrlSelect", .label = "Print Option Ctrl Select",
-    .initial = ePrintOptionCtrl::setupInformation, .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&printFactors, &printFormFeed, &printInvertGrat, &printLandscape},
-    .adjustLimits = AdjPrintOption,
 });
 cEnumCtrl<eIpConfigCtrl> ipConfigCtrlSelect({
     .group = Group::ui, .index = 42, .name = "ipConfigCtrlSelect", .label = "IP Config Ctrl Select",
@@ -187,12 +151,6 @@ cMntCtrl toggleAllBusPod0({
 cMntCtrl toggleAllBusPod1({
     .group = Group::ui, .index = 47, .name = "toggleAllBusPod1", .label = "Toggle All Bus Pod 1",
     .onChange = EffToggleAllBusPod,
-});
-cEnumCtrl<eMaskTestOnErrorCtrl> maskTestOnErrorCtrlSelect({
-    .group = Group::ui, .index = 50, .name = "maskTestOnErrorCtrlSelect", .label = "Mask Test On Error Ctrl Select",
-    .initial = eMaskTestOnErrorCtrl::stop, .attributes = notRecalled | noLimitMessage,
-    .dependsOn = {&maskTestStopOnError, &maskTestSaveOnError, &maskTestPrintOnError, &maskTestMeasOnError},
-    .adjustLimits = AdjMaskOnError,
 });
 cEnumCtrl<eAnalyzeFeature> analyzeFeature({
     .group = Group::ui, .index = 68, .name = "analyzeFeature", .label = "Analyze Feature",
