@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <cstdio>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <utility>
@@ -14,6 +15,7 @@
 #include "applications/scope_command_driver.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/abort_service.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "runtime/work_queue.h"
@@ -29,6 +31,7 @@ constexpr auto pollInterval = 50ms;
 
 std::unique_ptr<cWorkQueue> queue;  // while the service runs
 std::atomic<bool> isLogOver = false;
+std::atomic<unsigned> setupsRecalled = 0;
 
 std::mutex commandLock;
 std::string activeCommand;
@@ -85,7 +88,8 @@ std::string CommandOf(const tMaskSequence& sequence) {
 
 class cSequence {
 public:
-    explicit cSequence(const tMaskSequence& sequence) : mSequence(sequence) {}
+    cSequence(const tMaskSequence& sequence, unsigned setupsBefore)
+        : mSequence(sequence), mHasSetup([setupsBefore] { return setupsRecalled == setupsBefore; }) {}
 
     void Run() {
         Publish(CommandOf(mSequence));
@@ -111,9 +115,10 @@ public:
 private:
     void Tell(eMessage message) { hooks::showMessage({.id = message, .texts = {NameOf(mSequence.kind)}}); }
     bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
-    // By the user: nothing here stops the run or the test, or takes the mask away.
+    // By the user: nothing here stops the run or the test, takes the mask away or recalls a setup.
     bool IsEnded() {
-        return IsAborted() || MaskTest().Regions().empty() || !mScope.IsRunning() || !mScope.IsMaskTestOn();
+        return IsAborted() || !mHasSetup() || MaskTest().Regions().empty() || !mScope.IsRunning() ||
+               !mScope.IsMaskTestOn();
     }
     bool Ask(const std::string& query, double& value) {
         value = mScope.QueryReal(query);
@@ -130,6 +135,7 @@ private:
     void SweepFrequency();
 
     const tMaskSequence mSequence;
+    const std::function<bool()> mHasSetup;  // until somebody recalls another one, which stays as it is
     cScopeDrv mScope;
     std::string mSource;
 };
@@ -138,15 +144,17 @@ private:
 
 class cKeptSettings {
 public:
-    cKeptSettings(cScopeDrv& scope, int bus)
-        : mScope(scope), mSettings{scope.TriggerSetup(), scope.TimebaseSetup(), scope.DisplaySetup()} {
+    cKeptSettings(cScopeDrv& scope, int bus, std::function<bool()> isWanted)
+        : mScope(scope),
+          mIsWanted(std::move(isWanted)),
+          mSettings{scope.TriggerSetup(), scope.TimebaseSetup(), scope.DisplaySetup()} {
         if (bus > 0) mSettings.push_back(scope.SerialBusSetup(bus));
         mScope.DoCmd(":MTES:RMOD:FACT:ENAB OFF");
     }
     ~cKeptSettings() {
         mScope.DoCmd(":TRIG:EDGE:RANDOM OFF");
         mScope.DoCmd(":MTES:RMOD:FACT:ENAB ON");
-        if (MaskTest().Regions().empty()) return;  // somebody has reset the instrument: so it shall be
+        const Os::cWantedWhile wanted(mIsWanted);
         for (const std::string& setting : mSettings) mScope.BringBack(setting);
     }
     cKeptSettings(const cKeptSettings&) = delete;
@@ -154,6 +162,7 @@ public:
 
 private:
     cScopeDrv& mScope;
+    const std::function<bool()> mIsWanted;
     std::vector<std::string> mSettings;
 };
 
@@ -234,7 +243,8 @@ void cSequence::TestEye() {
     if (MaskTest().Regions().empty()) return;  // reset before this began
     const double bit = mSequence.kind == eKind::mil1553 ? 1e-6 : 1.0 / mSequence.bitRate;
     mSource = mScope.MaskSource();
-    const cKeptSettings kept(mScope, mSequence.bus);
+    const cKeptSettings kept(mScope, mSequence.bus, mHasSetup);
+    const Os::cWantedWhile wanted(mHasSetup);
     mScope.EnableMaskTest(true);
     mScope.Run();
     mScope.SetTimeRange(100 * bit);  // bits of both kinds, whatever is sent
@@ -347,15 +357,16 @@ bool StartMaskSequence(const tMaskSequence& sequence) {
     if (needsMask && (ctrl::pwrState || MaskTest().Regions().empty())) return false;
     isLogOver = false;
     queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
-    return queue->Add([sequence] { cSequence(sequence).Run(); });
+    return queue->Add([sequence, setups = setupsRecalled.load()] { cSequence(sequence, setups).Run(); });
 }
 
 void EndMaskSequence() {
     queue->Abort(false);
 }
 
-void EndDataLog() {
-    isLogOver = true;
+void EndSequencesForSetup(bool isDefault) {
+    ++setupsRecalled;
+    if (isDefault) isLogOver = true;
 }
 
 std::string MaskSequenceCommand() {

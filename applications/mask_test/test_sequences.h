@@ -21,8 +21,8 @@ struct tMaskSequence {
 bool StartMaskSequence(const tMaskSequence& sequence);
 // What stops the run or the mask test ends it, too. Then trigger, time base, display and bus are as before.
 void EndMaskSequence();
-// What was logged is over: the instrument has its defaults.
-void EndDataLog();
+// A setup is recalled, which ends an eye test and stays as it is. A log ends with the defaults alone.
+void EndSequencesForSetup(bool isDefault);
 // The command that starts the one that runs; empty when there is none.
 std::string MaskSequenceCommand();
 

@@ -29,7 +29,7 @@ std::uint64_t LastTest() {
 }
 
 void RclMaskTestConfig(cCtrl&) {
-    if (CtrlSys().recallingDefault) EndDataLog();
+    if (CtrlSys().recalling) EndSequencesForSetup(CtrlSys().recallingDefault);
 }
 // All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {

@@ -73,7 +73,8 @@ bool cStrDrvRem::Fail(Happening code) {
 bool cStrDrvRem::ParseStr(std::string_view command, std::string* answer) {
     std::optional<Os::cSemaphoreGuard> action;
     if (mTakesLock) action.emplace(Os::ActionSem());
-    if (!mParser || (action && !*action)) return Fail(Happening::deviceError);
+    const bool mayAct = !action || (*action && Os::IsStillWanted());  // others may have come before
+    if (!mParser || !mayAct) return Fail(Happening::deviceError);
     std::optional<cOwnTurn> turn;
     if (action) turn.emplace();
     std::string unwanted;

@@ -283,6 +283,11 @@ class MaskTest(InstrumentTest):
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
         self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
+        self.scpi.ask("*SAV 1;:TIMebase:SCALe 1;:MTESt:TSEQuence:CAN:HIGH 500000;*OPC?")
+        wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
+        self.scpi.ask("*RCL 1;*OPC?")  # another setup ends it and stays
+        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by a setup")
+        self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
         self.scpi.ask('*RST;:RECall:MASK "running";*OPC?')
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") != "", what="the sequence of the file")
         self.scpi.send("*RST")
