@@ -23,7 +23,7 @@ constexpr tEnumTable Values(eFuncSel) {
     return funcSelValues;
 }
 
-enum class eAnalyzeFeature { mask, precision, measurementThresholds, triggerLevels, video, power, voltmeter, reference };
+enum class eAnalyzeFeature { mask, measurementThresholds = 2, triggerLevels, video, power, voltmeter, reference };
 inline constexpr tEnumEntry analyzeFeatureValues[] = {
     {eAnalyzeFeature::triggerLevels, "Trigger Levels", "trigLevel"},
     {eAnalyzeFeature::measurementThresholds, "Measurement Threshold", "measThresh"},
@@ -33,7 +33,6 @@ inline constexpr tEnumEntry analyzeFeatureValues[] = {
     {eAnalyzeFeature::power, "Power Application", "power"},
     {eAnalyzeFeature::voltmeter, "DVM", "dvm"},
     {eAnalyzeFeature::reference, "Reference", "reference"},
-    {eAnalyzeFeature::precision, "Precision", "precision"},
 };
 constexpr tEnumTable Values(eAnalyzeFeature) {
     return analyzeFeatureValues;

@@ -7,7 +7,6 @@
 #include "settings/mask/mask_controls.h"
 #include "settings/measurement/measurement_controls.h"
 #include "settings/power/power_controls.h"
-#include "settings/preferences/preference_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
 #include "ui/input/press_handlers.h"
@@ -27,8 +26,6 @@ std::optional<bool> IsFeatureOn(int feature) {
     switch (eAnalyzeFeature{feature}) {
         case eAnalyzeFeature::mask:
             return maskTestState == eState::on;
-        case eAnalyzeFeature::precision:
-            return deepAnalysisMode == eState::on;
         case eAnalyzeFeature::power:
             return pwrState == eState::on;
         case eAnalyzeFeature::voltmeter:
@@ -47,8 +44,7 @@ const cRule thresholds = Is(analyzeFeature, eAnalyzeFeature::measurementThreshol
             video = Is(analyzeFeature, eAnalyzeFeature::video), mask = Is(analyzeFeature, eAnalyzeFeature::mask),
             power = Is(analyzeFeature, eAnalyzeFeature::power),
             voltmeter = Is(analyzeFeature, eAnalyzeFeature::voltmeter),
-            reference = Is(analyzeFeature, eAnalyzeFeature::reference),
-            precision = Is(analyzeFeature, eAnalyzeFeature::precision);
+            reference = Is(analyzeFeature, eAnalyzeFeature::reference);
 const cRule percent = All(&thresholds, Is(measDefThresholdType, eThresholdDef::percent)),
             absolute = All(&thresholds, Is(measDefThresholdType, eThresholdDef::absolute));
 
@@ -109,8 +105,7 @@ const cMenu analyze(
      {3, choice, &dvmMode, label::mode, &voltmeter},
      {4, onOff, &dvmsAutoRange, "Auto Range", &voltmeter},
 
-     {1, choice, &acqRefSignalMode, "Ref Signal", &reference},
-     {1, onOff, &deepAnalysisMode, "Precision", &precision}});
+     {1, choice, &acqRefSignalMode, "Ref Signal", &reference}});
 
 // --- Mask test
 

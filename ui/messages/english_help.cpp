@@ -439,6 +439,7 @@ constexpr tHelpText texts[] = {
     {eAnalyzeFeature::mask, "Compares each waveform with a mask and counts those that enter it."},
     {eAnalyzeFeature::power, "Measures power supplies: at their input, at their switch and at their output."},
     {eAnalyzeFeature::voltmeter, "Reads one channel as a voltmeter does, whatever the screen shows."},
+    {eAnalyzeFeature::reference, "Lets the instrument follow another one's clock, or gives its own to others."},
     {&maskTestAutoCreate, "Draws a mask around the present waveform, as far away as you say."},
     {&maskTestSrcLock, "The mask follows when you scale or move the signal."},
     {&maskTestAllChans, "Compares all channels that are on with the mask, not only its source."},

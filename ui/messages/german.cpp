@@ -567,7 +567,6 @@ constexpr tMenuWord menuWords[] = {
     {"Power Settings Menu", "Leistung: Einstellungen"},
     {"Power Signals Menu", "Leistung: Signale"},
     {"Power Test Menu", "Leistungstest"},
-    {"Precision", "Präzision"},
     {"Previous", "Vorheriges"},
     {"Primary", "Primär"},
     {"Print Menu", "Drucken"},

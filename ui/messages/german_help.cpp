@@ -468,6 +468,7 @@ constexpr tHelpText texts[] = {
     {eAnalyzeFeature::mask, "Vergleicht jede Kurve mit einer Maske und zählt die, die in sie geraten."},
     {eAnalyzeFeature::power, "Misst Netzteile: an ihrem Eingang, an ihrem Schalter und an ihrem Ausgang."},
     {eAnalyzeFeature::voltmeter, "Liest einen Kanal wie ein Voltmeter ab, was immer der Schirm zeigt."},
+    {eAnalyzeFeature::reference, "Das Gerät folgt dem Takt eines anderen oder gibt anderen seinen eigenen."},
     {&maskTestAutoCreate, "Zeichnet eine Maske um die jetzige Kurve, in dem Abstand, den Sie wählen."},
     {&maskTestSrcLock, "Die Maske folgt, wenn Sie das Signal dehnen oder verschieben."},
     {&maskTestAllChans, "Vergleicht alle eingeschalteten Kanäle mit der Maske, nicht nur ihre Quelle."},
