@@ -73,6 +73,7 @@ extern cF64Ctrl chanExtRange;
 extern cEnumCtrl<eCoupling> chanExtCoupling;
 extern cF64Ctrl chanExtTrigLevel;
 extern cMntCtrl chanExtTrigScale;
+extern cEnumCtrl<eBaseUnits> chanExtProbeAttenUnits;
 extern cF64Ctrl chanExtProbeAttenDecibel;
 
 void RclChanGroup(Group group);

@@ -96,16 +96,19 @@ cMntCtrl chanExtTrigScale({
 cF64Ctrl chanExtProbeAtten({
     .group = Group::chanExt, .index = 2, .name = "chanExtProbeAtten", .label = "Channel Ext Probe Atten",
     .initial = 1, .limits = {0.1, 10000, 1e-12, 0.1}, .digits = 8, .format = ratios, .attributes = factoryDefaultOnly,
-    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
-                  &probeSenseOverride},
+    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride, &probeSenseOverride},
     .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAtten,
 });
 cF64Ctrl chanExtProbeAttenDecibel({
     .group = Group::chanExt, .index = 35, .name = "chanExtProbeAttenDecibel", .label = "Channel Ext Probe dB Atten",
     .limits = {-20, 80, 0.001, 0.1}, .digits = 4, .format = decibels, .attributes = notRecalled | recalledAtPowerOn,
-    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride,
-                  &probeSenseOverride},
+    .dependsOn = {&chanExtUnits, &chanExtUnitsOverride, &chanExtProbeAttenOverride, &probeSenseOverride},
     .adjustLimits = AdjChanProbeAtten, .check = ChkChanProbeAtten, .onChange = EffChanProbeAttenDecibel,
+});
+cEnumCtrl<eBaseUnits> chanExtProbeAttenUnits({
+    .group = Group::chanExt, .index = 34, .name = "chanExtProbeAttenUnits", .label = "Channel Ext Probe Atten Units",
+    .initial = eBaseUnits::ratio, .allowed = {eBaseUnits::ratio, eBaseUnits::decibel},
+    .attributes = factoryDefaultOnly,
 });
 cUi32Ctrl chanExtProbeAttenIndex({
     .group = Group::chanExt, .index = 3, .name = "chanExtProbeAttenIndex", .label = "Channel Ext Probe Atten Index",

@@ -23,7 +23,7 @@ void ForEachValue(Visit visit) {
 
 TEST_CASE("Each setting has a place, a name and texts of its own, and no place is forgotten") {
     // Of settings that this instrument doesn't need.
-    const std::map<Group, int> unused{{Group::pref, 3}, {Group::chanExt, 28}, {Group::cal, 1},      {Group::acq, 2},
+    const std::map<Group, int> unused{{Group::pref, 3}, {Group::chanExt, 27}, {Group::cal, 1},      {Group::acq, 2},
                                       {Group::disp, 3}, {Group::io, 1},       {Group::maskTest, 1}, {Group::sys, 4},
                                       {Group::ui, 11},  {Group::power, 1},    {Group::time, 1}};
     for (const std::string& problem : cCtrlEngineOperator::Get().Start(Catalogue())) FAIL_CHECK(problem);

@@ -113,6 +113,7 @@ TEST_CASE("The external input has a level, and on some models a second range") {
         {"model brask", "chanExtRange=1", "chanExtRange=8", 0},
         {"model brask", "chanExtProbeAtten=10 chanExtTrigLevel=20", "chanExtRange=80 chanExtTrigLevel=20", 2},
         {"model brask", "chanExtTrigLevel=2 chanExtProbeAtten=10", "chanExtTrigLevel=20", 2},
+        {"model brask", "chanExtTrigLevel=2 chanExtProbeAttenDecibel=20", "chanExtProbeAtten=10 chanExtTrigLevel=20", 2},
         {"model tarnik", "chanExtRange=2", "chanExtRange=1.6", 0},
         {"model tarnik", "chanExtRange=1.6 chanExtTrigLevel=2", "chanExtTrigLevel=1.6", 1.6, {limited}},
     };

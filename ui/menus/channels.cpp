@@ -29,15 +29,21 @@ const cMenu channel({.id = eMenuId::channel1, .units = 4, .title = "Channel # Me
                      {4, onOff, &chanInvert, "Invert"},
                      {5, submenu, eMenuId::probe1, label::probe}});
 
-const cRule inDecibels = Is(chanProbeAttenUnits, eBaseUnits::decibel);
+const cRule inDecibels = Is(chanProbeAttenUnits, eBaseUnits::decibel),
+            externalInDecibels = Is(chanExtProbeAttenUnits, eBaseUnits::decibel);
 const std::vector<Parent> probeSettings{&chanProbeAtten,        &chanUnits,        &chanProbeId,
                                         &chanProbeSerialNumber, &chanProbeCaled,   &chanExtUnits,
                                         &chanExtProbeAtten,     &chanTesselZoomIn, &tesselProbeA1Src,
                                         &tesselProbeA2Src,      &tesselProbeB1Src, &tesselProbeB2Src};
 
-tSoftkey ProbeRatio(const tSoftkeyTarget& ratio) {
-    return {
-        .position = 1, .kind = number, .target = ratio, .label = label::probe, .turn = StepChanScaleKnob, .digits = 4};
+tSoftkey ProbeFactor(const tSoftkeyTarget& factor, const cRule* rule = nullptr) {
+    return {.position = 1,
+            .kind = number,
+            .target = factor,
+            .label = label::probe,
+            .rule = rule,
+            .turn = StepChanScaleKnob,
+            .digits = 4};
 }
 
 tProbe ShownProbe() {
@@ -61,14 +67,8 @@ const cMenu probe({.id = eMenuId::probe1,
                    .summary = ProbeSummary,
                    .summaryReads = probeSettings},
                   {{0, choice, OnlyPossible(&chanUnits), label::units},
-                   ProbeRatio(&chanProbeAtten),
-                   {.position = 1,
-                    .kind = number,
-                    .target = &chanProbeAttenDecibel,
-                    .label = label::probe,
-                    .rule = &inDecibels,
-                    .turn = StepChanScaleKnob,
-                    .digits = 4},
+                   ProbeFactor(&chanProbeAtten),
+                   ProbeFactor(&chanProbeAttenDecibel, &inDecibels),
                    {2, number, &chanSkew, "Skew"},
                    {3, action, PressProbeCalibrate, "Calibrate", &canCalibrate, label::probe},
                    {3, action, PressProbeCalibrate, "Demag", &demagnetizes, "& Calibrate"},
@@ -131,9 +131,11 @@ const cMenu external({.id = eMenuId::externalInput,
                       .summary = ProbeSummary,
                       .summaryReads = probeSettings},
                      {{0, choice, OnlyPossible(&chanExtUnits), label::units},
-                      ProbeRatio(&chanExtProbeAtten),
+                      ProbeFactor(&chanExtProbeAtten),
+                      ProbeFactor(&chanExtProbeAttenDecibel, &externalInDecibels),
                       {2, number, &chanExtRange, "Range"},
-                      {3, number, &chanExtTrigLevel, label::level}});
+                      {3, number, &chanExtTrigLevel, label::level},
+                      {4, choice, &chanExtProbeAttenUnits, "Probe Units"}});
 
 }  // namespace
 

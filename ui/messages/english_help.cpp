@@ -141,6 +141,7 @@ constexpr tHelpText texts[] = {
     {&chanProbeAtten, "By how much the probe divides the signal. All values are then those at its tip."},
     {&chanProbeAttenDecibel, "By how much the probe divides the signal. All values are then those at its tip."},
     {&chanProbeAttenUnits, "Whether the probe's factor is shown as a ratio or in decibels."},
+    {&chanExtProbeAttenUnits, "Whether the probe's factor is shown as a ratio or in decibels."},
     {&chanProbeHead, "The head that is plugged on the probe: the probe can't tell it."},
     {&chanProbeDiffMode, "Whether a differential head measures against ground or between its two tips."},
     {&chanLcapTevraMode, "What the probe passes on of its two sides."},

@@ -1274,6 +1274,7 @@ constexpr tMenuWord menuWords[] = {
     {"RMS - N cycles", "RMS - N Per."},
     {"RMS - Full Screen", "RMS - Schirm"},
     {"RMS - N Cycles AC", "RMS - N Per. AC"},
+    {"Probe Units", "Teiler als"},
     {"Ratio", "Verhältnis"},
     {"Ratio - N Cycles", "Verh. - N Per."},
     {"Ratio - Full Screen", "Verhältnis - Schirm"},

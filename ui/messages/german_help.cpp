@@ -153,6 +153,7 @@ constexpr tHelpText texts[] = {
     {&chanProbeAtten, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
     {&chanProbeAttenDecibel, "Wie stark der Tastkopf das Signal teilt. Alle Werte sind dann die an seiner Spitze."},
     {&chanProbeAttenUnits, "Ob der Teiler als Verhältnis oder in Dezibel dasteht."},
+    {&chanExtProbeAttenUnits, "Ob der Teiler als Verhältnis oder in Dezibel dasteht."},
     {&chanProbeHead, "Die Spitze, die auf dem Tastkopf steckt: Er kann sie nicht erkennen."},
     {&chanProbeDiffMode, "Ob eine differentielle Spitze gegen Masse misst oder zwischen ihren beiden Kontakten."},
     {&chanLcapTevraMode, "Was der Tastkopf von seinen beiden Seiten weitergibt."},
