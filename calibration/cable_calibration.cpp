@@ -1,9 +1,11 @@
 // A cable between two channels is taken out of the measurement: the same signal comes to the reference directly, and to
-// the test channel through the cable. What they differ by becomes the test channel's attenuation and skew.
+// the test channel through the cable. What they differ by becomes the test channel's attenuation and skew. Both traces
+// stay on the screen then; until that the instrument is borrowed.
 
 #include "applications/autoscale/autoscale_action.h"
 #include "controls/engine.h"
 #include "hardware/records/signal_path.h"
+#include "runtime/action_turn.h"
 #include "runtime/hooks/hooks.h"
 #include "runtime/os_threads.h"
 #include "runtime/services.h"
@@ -17,6 +19,7 @@
 #include "settings/measurement/measurement_controls.h"
 #include "settings/measurement/results.h"
 #include "settings/preferences/preference_controls.h"
+#include "settings/system/loan.h"
 #include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 
@@ -26,13 +29,12 @@ namespace {
 
 enum eSlot { ratioSlot, delaySlot };
 
-// Of both channels and of autoscale, for as long as the measurement takes.
+// Autoscale's preferences, for as long as the measurement takes.
 struct tBefore {
-    double attenuation[2], skew[2];
     eState channels, fastDebug;
 };
 std::optional<tBefore> before;
-bool awaitsResults = false;  // until another setup comes
+unsigned loan = 0;
 
 int Unit(int which) {
     return IndexInKind(which == 0 ? cableCalRefSrc : cableCalTestSrc);
@@ -50,7 +52,7 @@ void AwaitResults() {
     constexpr int mostLooks = 6;
     for (int look = 0; look < mostLooks; ++look) {
         if (!Os::Sleep(std::chrono::milliseconds(500))) return;
-        if (HasEnoughResults()) break;
+        if (!HasLoan(loan) || HasEnoughResults()) break;
     }
     hooks::postControl(cableCal, double(eCableCal::measured));
 }
@@ -75,7 +77,7 @@ const cServiceEntry service({
 
 double Measure(eMeasType type, eChanId source) {
     const auto result = InstallMeasurement({.type = type, .source1 = source});
-    return result && result->status == eMeasStatus::ok ? result->value : 0;
+    return result && result->status == eMeasStatus::ok && Os::IsStillWanted() ? result->value : 0;
 }
 
 // Both signals over some divisions, and two periods. False without a signal.
@@ -99,11 +101,17 @@ bool ShowBoth() {
     return true;
 }
 
+void Leave() {
+    autoscaleChan.Set(before->channels);
+    autoscaleFastDebugMode.Set(before->fastDebug);
+    hooks::unlockPanel();
+}
+
 bool Start() {
-    before = {{chanProbeAtten[Unit(0)], chanProbeAtten[Unit(1)]},
-              {chanSkew[Unit(0)], chanSkew[Unit(1)]},
-              autoscaleChan,
-              autoscaleFastDebugMode};
+    loan = Borrow({.leave = Leave});
+    const Os::cWantedWhile wanted([] { return HasLoan(loan); });
+    before = {autoscaleChan, autoscaleFastDebugMode};
+    hooks::lockPanel(true, eLockAction::swallow);
     SetSourcesOn({cableCalRefSrc, cableCalTestSrc});
     autoscaleChan.Set(eState::off);
     autoscaleFastDebugMode.Set(eState::off);
@@ -122,7 +130,7 @@ bool Start() {
     ResolveCtrlSys();
     for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::delay})
         if (!AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc})) return false;
-    return awaitsResults = Waiting().Start(AwaitResults);
+    return Waiting().Start(AwaitResults);
 }
 
 bool TakeResults() {
@@ -137,55 +145,34 @@ bool TakeResults() {
     return true;
 }
 
-void BringFactorsBack() {
-    for (const int which : {0, 1}) {
-        chanProbeAtten[Unit(which)].Set(before->attenuation[which]);
-        chanSkew[Unit(which)].Set(before->skew[which]);
-    }
-}
-
-// The defaults leave factors alone; other setups have theirs.
-void RclCableCal(cCtrl&) {
-    if (std::exchange(awaitsResults, false) && CtrlSys().recallingDefault && !CtrlSys().factoryDefault)
-        BringFactorsBack();
-}
-
-void Release() {
-    autoscaleChan.Set(before->channels);
-    autoscaleFastDebugMode.Set(before->fastDebug);
-    before.reset();
-    hooks::unlockPanel();
-    cableCal.Set(eCableCal::idle);
-}
-
-void End(eMessage failure) {
+void ShowResults() {
     constexpr int usualResults = 200;
+    KeepShown();
     clearMeas.Set();
     statisticsLength.Set(usualResults);
     ResolveCtrlSys();
+    for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::phase})
+        AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc});
+}
+
+void End(eMessage failure) {
     if (failure == eMessage::none) {
-        for (const eMeasType type : {eMeasType::ratioCycles, eMeasType::phase})
-            AddMeasurement({.type = type, .source1 = cableCalRefSrc, .source2 = cableCalTestSrc});
+        ShowResults();
     } else {
-        BringFactorsBack();
+        if (HasLoan(loan)) GiveBack();
         hooks::showMessage({failure});
     }
-    Release();
+    before.reset();
+    cableCal.Set(eCableCal::idle);
 }
 
 void DoCableCal() {
-    const eMessage refusal = WhyNoAutoscale();
-    if (cableCal == eCableCal::start && !before && refusal != eMessage::none) {
-        hooks::showMessage({refusal});
-        cableCal.Set(eCableCal::idle);
-    } else if (cableCal == eCableCal::start && !before) {
-        hooks::lockPanel(true, eLockAction::swallow);
+    if (cableCal == eCableCal::start && !before) {
+        const eMessage refusal = WhyNoAutoscale();
+        if (refusal != eMessage::none) return End(refusal);
         if (!Start()) End(eMessage::noSignalFound);
     } else if (cableCal == eCableCal::measured && before) {
-        if (std::exchange(awaitsResults, false))
-            return End(TakeResults() ? eMessage::none : eMessage::calibrationFailed);
-        hooks::showMessage({eMessage::calibrationFailed});  // what it had set has gone
-        Release();
+        End(HasLoan(loan) && TakeResults() ? eMessage::none : eMessage::calibrationFailed);
     }
 }
 
@@ -195,7 +182,7 @@ void DoCableCal() {
 cEnumCtrl<eCableCal> cableCal({
     .group = Group::cal, .index = 6, .name = "cableCal", .label = "Cable Calibration",
     .initial = eCableCal::idle, .count = 4, .attributes = notRecalled,
-    .recall = RclCableCal, .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
+    .onChange = [](cCtrl&) { AfterChanges(DoCableCal); },
 });
 // clang-format on
 

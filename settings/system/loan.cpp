@@ -67,6 +67,12 @@ void GiveBack() {
     ResolveCtrlSys();
 }
 
+void KeepShown() {
+    cCtrlEngineOperator::Get().EndLoan();
+    shownIn = eMenuId::none;
+    if (present.leave) present.leave();
+}
+
 void ShowLoanIn(eMenuId wanted) {
     shownIn = wanted;
 }

@@ -17,6 +17,7 @@ unsigned Borrow(const tBorrower& borrower);
 bool HasLoan(unsigned loan);  // from any thread
 bool IsLent();
 void GiveBack();  // whoever has it
+void KeepShown();  // ends the loan, too, but what is shown becomes the user's own
 
 // The loan ends when this menu is left; none: whatever the menu.
 void ShowLoanIn(eMenuId menu);

@@ -183,6 +183,13 @@ class Calibration(unittest.TestCase):
         wait_until(lambda: abs(self.scpi.number(":CHANnel2:PROBe:SKEW?") - 10e-9) < 0.2e-9)
         self.assertAlmostEqual(self.scpi.number(":CHANnel2:PROBe?"), 2, delta=0.02)
 
+        questions = ":CHANnel1:PROBe?;:CHANnel2:PROBe?;PROBe:SKEW?;:CHANnel3:DISPlay?;:ACQuire:TYPE?"
+        mine = self.scpi.ask(f"*RST;:CHANnel1:PROBe 10;:CHANnel3:DISPlay ON;{questions}")
+        self.scope.board("input ch1 sine freq=200 vpp=2", "input ch2 sine freq=200 vpp=1", "key press SOFTKEY3")
+        wait_until(lambda: "AVER" in self.scpi.ask(questions), what="a long measurement")
+        self.scpi.ask("*SAV 1;*RST;*OPC?")  # which ends it
+        self.assertEqual(self.scpi.ask(f"*RCL 1;{questions}"), mine)
+
 
 if __name__ == "__main__":
     unittest.main()
