@@ -184,6 +184,8 @@ std::string Board::Run(Command& command) {
         for (const auto& [name, entry] : mParts->commands) known += (known.empty() ? "" : ", ") + name;
         throw CommandError("unknown command '" + command.Name() + "'; the board knows " + known);
     }
+    // All that it changes comes at once, and what follows follows that, however long the computer takes.
+    const Clock::Instant instant(mClock);
     try {
         return found->second.handler(command);
     } catch (const CommandError& fault) {

@@ -15,7 +15,7 @@ std::int64_t RealNanoseconds() {
 Clock::Clock() : mSince(RealNanoseconds()) {}
 
 Time Clock::Now() const {
-    if (mSpeed == 0) return mBase;
+    if (mSpeed == 0 || mRests) return mBase;
     const std::int64_t elapsed = RealNanoseconds() - mSince;
     if (mSpeed == 1) return mBase + elapsed * nanosecond;
     return mBase + static_cast<Time>(static_cast<double>(elapsed) * mSpeed * static_cast<double>(nanosecond));
@@ -25,6 +25,11 @@ void Clock::SetSpeed(double speed) {
     mBase = Now();
     mSince = RealNanoseconds();
     mSpeed = speed;
+}
+
+Clock::Instant::Instant(Clock& clock) : mClock(clock), mRested(clock.mRests) {
+    clock.SetSpeed(clock.mSpeed);
+    clock.mRests = true;
 }
 
 }  // namespace board

@@ -28,10 +28,24 @@ public:
     void SetSpeed(double speed);  // board seconds per real second; 0 stops the clock
     void Advance(Time time) { mBase += time; }
 
+    // As long as it lives, it is the same instant. Then it is as late as it would be without it.
+    class Instant {
+    public:
+        explicit Instant(Clock& clock);
+        ~Instant() { mClock.mRests = mRested; }
+        Instant(const Instant&) = delete;
+        Instant& operator=(const Instant&) = delete;
+
+    private:
+        Clock& mClock;
+        const bool mRested;
+    };
+
 private:
     Time mBase = 0;           // board time at mSince
     std::int64_t mSince = 0;  // real time in ns
     double mSpeed = 1;
+    bool mRests = false;
 };
 
 }  // namespace board

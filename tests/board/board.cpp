@@ -174,6 +174,19 @@ TEST_CASE("what is booked happens at its own board time") {
     }));
 }
 
+TEST_CASE("all that a command changes comes at one instant, however long it takes") {
+    PoweredBoard on;
+    const std::unique_lock lock = Lock();
+    const Time before = on->Now();
+    on->OnCommand("slow", "slow", [&](Command&) {
+        const Time begin = on->Now();
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        return std::to_string(on->Now() - begin);
+    });
+    CHECK(on->Run("slow") == "0");
+    CHECK(on->Now() - before >= 5 * millisecond);
+}
+
 TEST_CASE("a finger takes its own time, whatever the clock does, and lets go also of a keyboard that doesn't run") {
     PoweredBoard on("model brask\nclock speed=100");
     const auto rows = [] {  // the last state of each row that was told
