@@ -109,7 +109,7 @@ eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
     if (IsBusy()) return eSetupResult::busy;
     if (slot == eSetupSlot::backup) {  // in the middle of an action: its file can wait
         mBackup = PresentSetup();
-        mIsBackupWritten = false;
+        mIsBackupWritten = mLoan != 0;  // the next start is the user's
         return eSetupResult::done;
     }
     // What others change while it is written is still to be saved.

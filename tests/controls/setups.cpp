@@ -252,6 +252,26 @@ TEST_CASE("Power-on: the last setup, else the backup, else the defaults; nothing
     }
 }
 
+TEST_CASE("Whatever a borrower of the instrument sets, the next start has the user's own settings") {
+    const cRoot root;
+    Start();
+    Engine().PowerOn();
+    ChangeAll();
+    ResolveChanges(true);
+    Engine().SaveSetup(eSetupSlot::backup);
+    Engine().SaveIfDirty();
+    Engine().Lend([] {});
+    speed.Set(eSpeed::slow);
+    ResolveChanges(true);
+    Engine().SaveSetup(eSetupSlot::backup);  // for an undo
+    Engine().SaveIfDirty();
+    SUBCASE("") {}
+    SUBCASE("also when it can't read the last setup") { REQUIRE(WriteWholeFile(last, "?")); }
+    Start();
+    CHECK_FALSE(Engine().PowerOn());
+    CheckAll();
+}
+
 TEST_CASE("The last setup is there the next time when it can't be read for a moment") {
     const cRoot root;
     const fs::path file = HostPath(last);
