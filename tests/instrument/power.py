@@ -91,36 +91,38 @@ class Power(Supply):
         self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), "FAIL")
         shown = self.table()
         wait_until(lambda: (self.table() != shown).any(), what="the table to follow the acquisitions")
-        self.supply("h40=0 h7=10")  # the next acquisition has other harmonics
-        time.sleep(0.2 * SLOWNESS)
-        check(10, {1: 3, 7: 0.3})
+        self.supply("h40=0 h7=10")
+        self.soon(lambda: check(10, {1: 3, 7: 0.3}))
 
     def test_a_verdict_holds_for_the_current_that_is_there(self):
-        def third():
-            time.sleep(0.3 * SLOWNESS)
-            row = self.scpi.block(":POWer:HARMonics:DATA?").decode().splitlines()[3].split(",")
-            return self.scpi.ask(":POWer:HARMonics:STATus?"), row[4], float(row[1])
+        def expect(status, row="", current=None):
+            def check():
+                third = self.scpi.block(":POWer:HARMonics:DATA?").decode().splitlines()[3].split(",")
+                self.assertEqual(self.scpi.ask(":POWer:HARMonics:STATus?"), status)
+                self.assertIn(row, third[4])
+                if current:
+                    self.assertAlmostEqual(float(third[1]), current, delta=0.03 * current)
+            self.soon(check)
 
         self.supply("mains=230 freq=50 current=1 lag=0 h3=30 h5=0")
         self.divide(100)
         self.wire("mainsvoltage", "mainscurrent")
         self.scpi.send(":CHANnel2:UNITs AMPere;:POWer:SIGNals:CYCLes:HARMonics 5;"
                        ":POWer:SIGNals:AUTosetup HARMonics;:POWer:HARMonics:APPLy")
-        self.assertEqual(third()[:2], ("PASS", "Pass"))
+        expect("PASS", "Pass")
         self.scpi.send(":CHANnel2:PROBe 10")
-        status, row, value = third()
-        self.assertEqual((status, row), ("FAIL", "Fail"))
-        self.assertAlmostEqual(value, 3, delta=0.1)
+        expect("FAIL", "Fail", 3)
         self.scpi.send(":CHANnel2:PROBe 1")
         self.supply("current=4")  # more than the channel shows
-        self.assertEqual(third()[:2], ("FAIL", "Clipped"))
+        expect("FAIL", "Clipped")
         self.check(("VMAX? FUNCtion", 9.9e37, 1e30))
         self.scpi.send(":CHANnel2:SCALe 2;:FUNCtion:OFFSet -90")  # the peaks of the spectrum lie above the screen
-        self.assertAlmostEqual(third()[2], 1.2, delta=0.05)
+        expect("FAIL", "Pass", 1.2)  # since the beginning
         for change, status in (("SIGNals:SOURce:CURRent1 CHANnel3", "UNT"), ("SIGNals:SOURce:CURRent1 CHANnel2", "PASS"),
                                ("HARMonics:STANdard C", "UNT"), ("HARMonics:APPLy", "FAIL")):
             self.scpi.send(f":POWer:{change}")
-            self.assertEqual(third()[0], status, change)
+            with self.subTest(change):
+                expect(status)
 
     def table(self):
         return picture(self.scpi)[40:200, 20:640]

@@ -180,6 +180,16 @@ class InstrumentTest(unittest.TestCase):
     def tearDown(self):
         self.assertEqual(self.scpi.errors(), [])
 
+    def soon(self, check, seconds=5):
+        """The next records make it true."""
+        end = time.monotonic() + patiently(seconds)
+        while True:
+            try:
+                return check()
+            except self.failureException:
+                if time.monotonic() > end:
+                    raise
+
     def is_running(self):
         return int(self.scpi.ask(":OPERegister:CONDition?")) & 8 != 0
 
