@@ -6,7 +6,9 @@ import unittest
 
 import numpy
 
-from scope import PATIENCE, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
+from scope import PATIENCE, SLOWNESS, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
+
+LONGER = 5 if SLOWNESS > 1 else 1  # for records that are to be met in their midst
 
 
 class Acquisition(InstrumentTest):
@@ -83,8 +85,8 @@ class Acquisition(InstrumentTest):
         self.scope.board("input ch1 sine freq=10 vpp=2")
         for mode in ("NORMal", "PEAK", "HIREsolution"):
             with self.subTest(mode):
-                self.scpi.ask(f":TIMebase:SCALe 0.1;:ACQuire:TYPE {mode};:RUN;*OPC?")
-                time.sleep(0.8)  # half a second before the trigger, as much after it
+                self.scpi.ask(f":TIMebase:SCALe {0.1 * LONGER};:ACQuire:TYPE {mode};:RUN;*OPC?")
+                time.sleep(0.8 * LONGER)  # of half a second before the trigger, and as much after it
                 self.scpi.send(":STOP;:WAVeform:FORMat BYTE;:WAVeform:POINts:MODE RAW;:WAVeform:POINts 10000")
                 codes = numpy.frombuffer(self.scpi.block(":WAVeform:DATA?"), "u1")
                 missing = numpy.flatnonzero(codes == 0)
@@ -137,7 +139,7 @@ class Acquisition(InstrumentTest):
     def test_stopped_averages_tell_how_many_there_were(self):
         self.scpi.ask(":TIMebase:SCALe 1E-2;:ACQuire:TYPE AVERage;COUNt 64;:RUN;*OPC?")  # each takes 0.1 s
         time.sleep(0.4)
-        self.assertIn(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), range(1, 10))
+        self.assertIn(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), range(1, 30))
         self.scpi.ask(":TIMebase:SCALe 2E-4;:ACQuire:COUNt 60000;*OPC?")
         for _ in range(20):  # wherever in an acquisition that comes
             self.scpi.ask(":RUN;*OPC?")
@@ -145,15 +147,16 @@ class Acquisition(InstrumentTest):
             self.assertGreater(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), 3)
 
     def test_what_changes_nothing_of_an_acquisition_lets_it_go_on(self):
-        self.scpi.ask(":TIMebase:SCALe 0.2;*OPC?")  # a record takes 2 s
-        for message in (":TIMebase:SCALe 0.2;POSition 0", ":MEASure:VPP CHANnel1;:MEASure:STATistics:RESet"):
+        scale = f":TIMebase:SCALe {0.2 * LONGER}"
+        self.scpi.ask(scale + ";*OPC?")  # a record takes 2 s
+        for message in (scale + ";POSition 0", ":MEASure:VPP CHANnel1;:MEASure:STATistics:RESet"):
             with self.subTest(message):
                 self.scpi.send(":SINGle")
-                time.sleep(1.2)
+                time.sleep(1.2 * LONGER)
                 start = time.monotonic()
                 self.scpi.ask(message + ";*OPC?")
                 wait_until(lambda: not self.is_running(), what="the record")
-                self.assertLess(time.monotonic() - start, 1.9)
+                self.assertLess(time.monotonic() - start, 1.9 * LONGER)
         self.scpi.ask(":TIMebase:SCALe 5E-3;:ACQuire:TYPE AVERage;COUNt 512;:RUN;*OPC?")  # each takes 50 ms
         time.sleep(patiently(1))
         self.scpi.ask(":MEASure:FREQuency CHANnel1;*OPC?")

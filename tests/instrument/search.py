@@ -77,10 +77,10 @@ class Search(InstrumentTest):
         self.scpi.ask(":TIMebase:SCALe 1E-6;*OPC?")
         self.press("NAV_RIGHT")
         self.press("NAV_RIGHT")  # 1.5 divisions ten times a second
-        before = place(":TIMebase:POSition?")
+        begin, before = time.monotonic(), place(":TIMebase:POSition?")
         time.sleep(1)
-        moved = place(":TIMebase:POSition?") - before
-        self.assertTrue(8e-6 < moved < 16.6e-6, moved)
+        speed = (place(":TIMebase:POSition?") - before) / (time.monotonic() - begin)
+        self.assertTrue(8e-6 < speed < 16.6e-6, speed)
         self.press("NAV_STOP")
         before = place(":TIMebase:POSition?")
         time.sleep(0.3)
