@@ -17,13 +17,6 @@ bool cScopeDrv::DoCmd(std::string_view command) {
     return DoCmdQuery(command, unwanted);
 }
 
-void cScopeDrv::BringBack(const std::string& setup) {
-    for (std::size_t start = 0, end = 0; start < setup.size(); start = end + 1) {
-        end = std::min(setup.find(";:", start), setup.size());
-        DoCmd(std::string_view(setup).substr(start, end - start));
-    }
-}
-
 bool cScopeDrv::DoCmdQuery(std::string_view command, std::string& answer) {
     answer.clear();
     const bool done = mDriver && mDriver->ParseStr(command, &answer);

@@ -35,22 +35,15 @@ public:
     // --- Channels and time
     bool SetScale(const std::string& source, double scale) { return Send("%s:SCAL %lg", source.c_str(), scale); }
     double Scale(const std::string& source) { return QueryReal(source + ":SCAL?"); }
-    std::string TimebaseSetup() { return QueryText(":TIM?"); }
     bool SetTimeRange(double seconds) { return Send(":TIM:RANG %lg", seconds); }
     bool SetTimePosition(double seconds) { return Send(":TIM:POS %lg", seconds); }
 
     // --- Trigger
-    std::string TriggerSetup() { return QueryText(":TRIG?"); }
     // By the byte starts of FlexRay frames, on serial bus 1 to 4.
     bool SetFlexRayBssTrigger(int bus);
     bool SetFlexRayBaudRate(int bus, int rate) { return Send(":SBUS%d:FLEX:BAUD %d", bus, rate); }
-    std::string SerialBusSetup(int bus) { return QueryText(":SBUS" + std::to_string(bus) + "?"); }
-
-    // What one of these setups holds. Together it may be longer than one message can be.
-    void BringBack(const std::string& setup);
 
     // --- Display and measurements
-    std::string DisplaySetup() { return QueryText(":DISP?"); }
     bool SetInfinitePersistence(bool on) { return DoCmd(on ? ":DISP:PERS INF" : ":DISP:PERS MIN"); }
     // The n-th rising crossing of the level; the falling ones have negative numbers.
     double CrossingTime(double level, int crossing, const std::string& source);

@@ -99,8 +99,9 @@ public:
     // For the next recall alone: `leaveOut` or `takePart` whatever its row says.
     void SetGroupOverride(Group group, decltype(cCtrlGrp::recallOverride) recallOverride);
     // From now on somebody shows settings of his own. Until `EndLoan`, which returns it, what is saved is the setup
-    // that was there before, and `giveBack` runs before another one is recalled.
-    unsigned Lend(void (*giveBack)());
+    // that was there before, and `giveBack` runs before another one is recalled. With `isLent` that holds for some
+    // settings alone: `EndLoan` asks for their values again, and returns nothing.
+    unsigned Lend(void (*giveBack)(), const std::function<bool(const cCtrl&)>& isLent = {});
     std::string EndLoan();
     static unsigned Loan() { return mLoan; }  // its number, 0: none; from any thread
 
@@ -140,6 +141,10 @@ private:
     static std::string Convert(const std::string& old);
     eSetupResult LoadAtPowerOn();
     std::string PresentSetup();
+    struct tSaved {
+        std::string value, asked;
+    };
+    tSaved AsSaved(cCtrl& control, int entry) const;
     void SaveSecrets();
     void LoadSecrets();
 
@@ -174,7 +179,8 @@ private:
     static inline std::atomic<unsigned> mLoan = 0;
     static inline unsigned mLoans = 0;
     void (*mGiveBack)() = nullptr;
-    std::string mUsersOwn;  // while the settings are lent
+    std::string mUsersOwn;                                  // while all settings are lent
+    std::unordered_map<cCtrl*, std::vector<tSaved>> mLent;  // while some are: what the user had
     struct tAsked {
         cCtrl* control;
         eValueType type;

@@ -36,9 +36,9 @@ std::string TextOf(eValueType type, std::uint64_t bits) {
 
 std::string cCtrlEngineOperator::WriteQuick() const {
     std::string content = header;
-    ForEachSaved([&](const cCtrl& control) {
+    ForEachSaved([&](cCtrl& control) {
         for (int entry = 0; entry < control.Entries(); ++entry) {
-            const std::string saved = control.SavedValue(entry);
+            const std::string saved = AsSaved(control, entry).value;
             content += char(control.ValueType());
             if (control.ValueType() == eValueType::text) {
                 content.append(saved.c_str(), saved.find('\0') == saved.npos ? saved.size() : saved.find('\0'));

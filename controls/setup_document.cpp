@@ -91,13 +91,15 @@ std::string cCtrlEngineOperator::WriteDocument() const {
     setup.append_attribute("srver") = formatVersion;
     setup.append_child("command_section");
     pugi::xml_node section = setup.append_child("control_section");
-    ForEachSaved([&](const cCtrl& control) {
+    ForEachSaved([&](cCtrl& control) {
         if (control.SavedEntries() == 0) return;
         pugi::xml_node node = section.append_child("ctrl");
         node.append_attribute("type") = NameOf(control.ValueType());
         node.append_child("name").text() = control.Name().c_str();
-        for (int entry = 0; entry < control.SavedEntries(); ++entry)
-            AddValue(node, control.SavedValue(entry), control.AskedValue(entry), control.IsMuxed() ? entry : -1);
+        for (int entry = 0; entry < control.SavedEntries(); ++entry) {
+            const auto [value, asked] = AsSaved(control, entry);
+            AddValue(node, value, asked, control.IsMuxed() ? entry : -1);
+        }
     });
     std::ostringstream text;
     document.save(text, " ", pugi::format_default, pugi::encoding_utf8);

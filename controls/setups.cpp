@@ -1,6 +1,7 @@
 #include "controls/engine.h"
 
 #include <algorithm>
+#include "controls/saved_controls.h"
 #include "controls/text_control.h"
 #include "runtime/action_turn.h"
 #include "runtime/debug_output.h"
@@ -109,7 +110,7 @@ eSetupResult cCtrlEngineOperator::SaveSetup(eSetupSlot slot) {
     if (IsBusy()) return eSetupResult::busy;
     if (slot == eSetupSlot::backup) {  // in the middle of an action: its file can wait
         mBackup = PresentSetup();
-        mIsBackupWritten = mLoan != 0;  // the next start is the user's
+        mIsBackupWritten = !mUsersOwn.empty();  // the next start is the user's
         return eSetupResult::done;
     }
     // What others change while it is written is still to be saved.
@@ -129,7 +130,7 @@ eSetupResult cCtrlEngineOperator::SaveSetup(const std::string& path) {
 }
 
 std::string cCtrlEngineOperator::SaveSetupToString() {
-    return mLoan != 0 ? mUsersOwn : PresentSetup();
+    return mUsersOwn.empty() ? PresentSetup() : mUsersOwn;
 }
 
 std::string cCtrlEngineOperator::PresentSetup() {
@@ -138,8 +139,19 @@ std::string cCtrlEngineOperator::PresentSetup() {
     return WriteDocument();
 }
 
-unsigned cCtrlEngineOperator::Lend(void (*giveBack)()) {
-    mUsersOwn = SaveSetupToString();
+cCtrlEngineOperator::tSaved cCtrlEngineOperator::AsSaved(cCtrl& control, int entry) const {
+    const auto lent = mLent.find(&control);
+    if (lent != mLent.end()) return lent->second[entry];
+    return {control.SavedValue(entry), control.AskedValue(entry)};
+}
+
+unsigned cCtrlEngineOperator::Lend(void (*giveBack)(), const std::function<bool(const cCtrl&)>& isLent) {
+    if (!isLent) mUsersOwn = SaveSetupToString();
+    ForEachSaved([&](cCtrl& control) {
+        if (!isLent || !isLent(control)) return;
+        for (int entry = 0; entry < control.Entries(); ++entry)
+            mLent[&control].push_back({control.SavedValue(entry), control.AskedValue(entry)});
+    });
     mGiveBack = giveBack;
     mSetupChanged = true;
     return mLoan = ++mLoans;
@@ -148,6 +160,11 @@ unsigned cCtrlEngineOperator::Lend(void (*giveBack)()) {
 std::string cCtrlEngineOperator::EndLoan() {
     mLoan = 0;
     mSetupChanged = true;
+    const cRaised asked(mTakesAsked, true);  // nobody sets them
+    for (const auto& [control, values] : std::exchange(mLent, {}))
+        for (int entry = 0; entry < control->Entries(); ++entry)
+            if (const std::string& value = values[entry].asked; value != control->AskedValue(entry))
+                control->RecallValue(value, control->ValueType(), entry);
     return std::exchange(mUsersOwn, {});
 }
 
@@ -191,6 +208,7 @@ template <class Load>
 eSetupResult cCtrlEngineOperator::Recall(bool exeSame, Load load) {
     if (IsBusy()) return eSetupResult::busy;
     const Os::cKeepActing alone;
+    if (std::ranges::any_of(mLent, [&](const auto& lent) { return TakesPart(*lent.first->mOwner); })) mGiveBack();
     eSetupResult result;
     {
         const cRaised same(mExeSameDepth, mExeSameDepth + exeSame);
@@ -301,6 +319,7 @@ bool cCtrlEngineOperator::PowerOn(const tPowerOn& powerOn) {
     mLastWritten.clear();
     mBackup.clear();
     mUsersOwn.clear();
+    mLent.clear();
     mLoan = 0;
     mIsBackupWritten = true;
     mIsLastUnread = false;

@@ -4,7 +4,6 @@
 #include <atomic>
 #include <cmath>
 #include <cstdio>
-#include <functional>
 #include <memory>
 #include <mutex>
 #include <utility>
@@ -19,7 +18,14 @@
 #include "runtime/hooks/hooks.h"
 #include "runtime/services.h"
 #include "runtime/work_queue.h"
+#include "settings/channel/channel_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/mask/mask_controls.h"
+#include "settings/math/math_controls.h"
 #include "settings/power/power_controls.h"
+#include "settings/system/loan.h"
+#include "settings/timebase/timebase_controls.h"
+#include "settings/trigger/trigger_controls.h"
 
 namespace orvista {
 namespace {
@@ -31,7 +37,6 @@ constexpr auto pollInterval = 50ms;
 
 std::unique_ptr<cWorkQueue> queue;  // while the service runs
 std::atomic<bool> isLogOver = false;
-std::atomic<unsigned> setupsRecalled = 0;
 
 std::mutex commandLock;
 std::string activeCommand;
@@ -88,8 +93,7 @@ std::string CommandOf(const tMaskSequence& sequence) {
 
 class cSequence {
 public:
-    cSequence(const tMaskSequence& sequence, unsigned setupsBefore)
-        : mSequence(sequence), mHasSetup([setupsBefore] { return setupsRecalled == setupsBefore; }) {}
+    cSequence(const tMaskSequence& sequence, unsigned loan) : mSequence(sequence), mLoan(loan) {}
 
     void Run() {
         Publish(CommandOf(mSequence));
@@ -115,9 +119,9 @@ public:
 private:
     void Tell(eMessage message) { hooks::showMessage({.id = message, .texts = {NameOf(mSequence.kind)}}); }
     bool IsAborted() const { return queue->AbortRequested() || Os::StopRequested(); }
-    // By the user: nothing here stops the run or the test, takes the mask away or recalls a setup.
+    // By the user: nothing here stops the run or the test, or takes the mask away.
     bool IsEnded() {
-        return IsAborted() || !mHasSetup() || MaskTest().Regions().empty() || !mScope.IsRunning() ||
+        return IsAborted() || !ctrl::HasLoan(mLoan) || MaskTest().Regions().empty() || !mScope.IsRunning() ||
                !mScope.IsMaskTestOn();
     }
     bool Ask(const std::string& query, double& value) {
@@ -126,6 +130,7 @@ private:
     }
 
     void TestEye();
+    void ShowEye();
     void SetTrigger(double middle);
     bool WaitForTrigger();
     bool FitSignal(double& middle);
@@ -135,36 +140,36 @@ private:
     void SweepFrequency();
 
     const tMaskSequence mSequence;
-    const std::function<bool()> mHasSetup;  // until somebody recalls another one, which stays as it is
+    const unsigned mLoan;  // of an eye
     cScopeDrv mScope;
     std::string mSource;
 };
 
 // --- Eyes
 
-class cKeptSettings {
-public:
-    cKeptSettings(cScopeDrv& scope, int bus, std::function<bool()> isWanted)
-        : mScope(scope),
-          mIsWanted(std::move(isWanted)),
-          mSettings{scope.TriggerSetup(), scope.TimebaseSetup(), scope.DisplaySetup()} {
-        if (bus > 0) mSettings.push_back(scope.SerialBusSetup(bus));
-        mScope.DoCmd(":MTES:RMOD:FACT:ENAB OFF");
-    }
-    ~cKeptSettings() {
-        mScope.DoCmd(":TRIG:EDGE:RANDOM OFF");
-        mScope.DoCmd(":MTES:RMOD:FACT:ENAB ON");
-        const Os::cWantedWhile wanted(mIsWanted);
-        for (const std::string& setting : mSettings) mScope.BringBack(setting);
-    }
-    cKeptSettings(const cKeptSettings&) = delete;
-    cKeptSettings& operator=(const cKeptSettings&) = delete;
+// What an eye changes and brings back, and what follows that. The channel stays as it fits the signal.
+bool IsBorrowed(const ctrl::cCtrl& setting, bool hasBus) {
+    using namespace ctrl;
+    static const std::vector<const cCtrl*> others = [] {
+        std::vector<const cCtrl*> found{&timeMode,  &timeRef, &mainScale,   &mainDelay,  &dlydScale,
+                                        &dlydDelay, &vectors, &persistMode, &persistTime};
+        for (cFamily* const family : std::initializer_list<cFamily*>{
+                 &chanTrigLevel, &chanTrigLevelHigh, &chanTrigLevelLow, &chanTrigNRej, &funcFftSpan, &funcFftCenter})
+            for (int unit = 0; unit < family->Size(); ++unit) found.push_back(&family->Member(unit));
+        return found;
+    }();
+    return setting.GroupId() == Group::trig || (hasBus && setting.GroupId() == Group::serial) ||
+           std::ranges::find(others, &setting) != others.end();
+}
 
-private:
-    cScopeDrv& mScope;
-    const std::function<bool()> mIsWanted;
-    std::vector<std::string> mSettings;
-};
+unsigned eyeLoan = 0;  // with the action lock
+
+void LeaveEye() {
+    ctrl::edgeRandomMode.Set(eState::off);
+    ctrl::maskTestAllowOnError.Set(eState::on);
+    for (ctrl::cF64Ctrl* const setting : {&ctrl::mainScale, &ctrl::mainDelay})
+        setting->Set(setting->Requested());  // else a stopped picture would keep those of the eye
+}
 
 void cSequence::SetTrigger(double middle) {
     const int bus = mSequence.bus;
@@ -240,11 +245,22 @@ double cSequence::FirstCrossing(double middle, double bit) {
 }
 
 void cSequence::TestEye() {
+    ShowEye();
+    hooks::postCall(
+        [loan = mLoan] {
+            if (ctrl::HasLoan(loan)) ctrl::GiveBack();
+        },
+        {.resolve = true});
+    while (ctrl::HasLoan(mLoan) && Os::Sleep(pollInterval)) {
+    }
+}
+
+void cSequence::ShowEye() {
+    const Os::cWantedWhile wanted([this] { return ctrl::HasLoan(mLoan); });
     if (MaskTest().Regions().empty()) return;  // reset before this began
     const double bit = mSequence.kind == eKind::mil1553 ? 1e-6 : 1.0 / mSequence.bitRate;
     mSource = mScope.MaskSource();
-    const cKeptSettings kept(mScope, mSequence.bus, mHasSetup);
-    const Os::cWantedWhile wanted(mHasSetup);
+    mScope.DoCmd(":MTES:RMOD:FACT:ENAB OFF");
     mScope.EnableMaskTest(true);
     mScope.Run();
     mScope.SetTimeRange(100 * bit);  // bits of both kinds, whatever is sent
@@ -354,19 +370,25 @@ const cServiceEntry service({
 
 bool StartMaskSequence(const tMaskSequence& sequence) {
     const bool needsMask = sequence.kind != eKind::dataLogger && sequence.kind != eKind::frequencySweep;
+    if (needsMask) ctrl::GiveBack();  // the mask of a demonstration goes with it
     if (needsMask && (ctrl::pwrState || MaskTest().Regions().empty())) return false;
     isLogOver = false;
-    queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
-    return queue->Add([sequence, setups = setupsRecalled.load()] { cSequence(sequence, setups).Run(); });
+    EndMaskSequence();
+    if (needsMask)
+        eyeLoan = ctrl::Borrow({
+            .leave = LeaveEye,
+            .only = [hasBus = sequence.bus > 0](const ctrl::cCtrl& setting) { return IsBorrowed(setting, hasBus); },
+        });
+    return queue->Add([sequence, loan = eyeLoan] { cSequence(sequence, loan).Run(); });
 }
 
 void EndMaskSequence() {
-    queue->Abort(false);
+    queue->Abort(false);  // it may need the action lock before it ends, which the caller holds
+    if (ctrl::HasLoan(eyeLoan)) ctrl::GiveBack();
 }
 
-void EndSequencesForSetup(bool isDefault) {
-    ++setupsRecalled;
-    if (isDefault) isLogOver = true;
+void EndDataLog() {
+    isLogOver = true;
 }
 
 std::string MaskSequenceCommand() {

@@ -19,10 +19,10 @@ struct tMaskSequence {
 
 // Ends the one before. False when there is no mask for it.
 bool StartMaskSequence(const tMaskSequence& sequence);
-// What stops the run or the mask test ends it, too. Then trigger, time base, display and bus are as before.
+// What stops the run or the mask test ends it, too. An eye borrows trigger, time base, display and bus.
 void EndMaskSequence();
-// A setup is recalled, which ends an eye test and stays as it is. A log ends with the defaults alone.
-void EndSequencesForSetup(bool isDefault);
+// What was logged is over: the instrument has its defaults.
+void EndDataLog();
 // The command that starts the one that runs; empty when there is none.
 std::string MaskSequenceCommand();
 

@@ -29,7 +29,7 @@ std::uint64_t LastTest() {
 }
 
 void RclMaskTestConfig(cCtrl&) {
-    if (CtrlSys().recalling) EndSequencesForSetup(CtrlSys().recallingDefault);
+    if (CtrlSys().recallingDefault) EndDataLog();
 }
 // All of them at once, when any has changed.
 void EffMaskTestConfig(cCtrl&) {

@@ -18,6 +18,7 @@ namespace orvista::ctrl {
 namespace {
 
 tBorrower present;
+std::atomic<bool> isWhole = false;
 std::atomic<eMenuId> shownIn = eMenuId::none;
 
 // What the user had that no setup brings back.
@@ -34,12 +35,13 @@ tBesideSetup usersOwn;
 unsigned Borrow(const tBorrower& borrower) {
     GiveBack();
     const bool hasTrainingSignal = wavegenMode == eWgMode::demo;
-    demoModeWarning.Set(eState::off);  // a signal has brought settings of its own
+    if (!borrower.only) demoModeWarning.Set(eState::off);  // a signal has brought settings of its own
     ResolveCtrlSys();
     present = borrower;
+    isWhole = !borrower.only;
     shownIn = eMenuId::none;
     usersOwn = {ArbShape(), analyzeFeature, transparentReadout, hasTrainingSignal};
-    return cCtrlEngineOperator::Get().Lend(GiveBack);
+    return cCtrlEngineOperator::Get().Lend(GiveBack, borrower.only);
 }
 
 bool HasLoan(unsigned loan) {
@@ -47,14 +49,18 @@ bool HasLoan(unsigned loan) {
 }
 
 bool IsLent() {
-    return cCtrlEngineOperator::Loan() != 0;
+    return isWhole && cCtrlEngineOperator::Loan() != 0;
 }
 
 void GiveBack() {
-    if (!IsLent()) return;
+    if (cCtrlEngineOperator::Loan() == 0) return;
     auto& engine = cCtrlEngineOperator::Get();
     const std::string setup = engine.EndLoan();
     shownIn = eMenuId::none;
+    if (!isWhole) {
+        present.leave();
+        return ResolveCtrlSys();
+    }
     HaltSigPath();
     if (present.leave) present.leave();
     engine.RecallSetupFromString(setup, present.movesHardware);

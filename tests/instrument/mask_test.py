@@ -274,20 +274,35 @@ class MaskTest(InstrumentTest):
             "0.3, 0.45\n0.3, 0.55\n0.7, 0.55\n0.7, 0.45\n")
         self.scpi.ask(':RECall:MASK "eye";*OPC?')
         self.scpi.send(":SBUS1:DISPlay ON;MODE SPI;:TRIGger:MODE SBUS1")  # a long one
-        kept = [self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")]
-        self.scpi.send(":MTESt:TSEQuence:CAN:HIGH 500000")
-        wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
+
+        def settings():
+            return [self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")]
+
+        def show_eye():
+            self.scpi.send(":MTESt:TSEQuence:CAN:HIGH 500000")
+            wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
+
+        def demonstrate():
+            self.scope.board("key press HELP", "key press SOFTKEY5", "key press SOFTKEY1")
+            wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "1", what="the demonstration")
+            self.scope.board("key press TRIGGER")
+            wait_until(lambda: self.scpi.ask(":DEMO:OUTPut?") == "0", what="its end")
+
+        kept = settings()
+        show_eye()
         self.assertEqual(self.scpi.ask(":MTESt:TSEQuence?"), ":MTES:TSEQ:CAN:HIGH 500000")
         wait_until(lambda: counts(self.scpi)[0] > 100, what="tests")
         self.scpi.ask(':SAVE:MASK "running";*OPC?')
         self.scpi.send(":MTESt:STOP")
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end")
-        self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
-        self.scpi.ask("*SAV 1;:TIMebase:SCALe 1;:MTESt:TSEQuence:CAN:HIGH 500000;*OPC?")
-        wait_until(lambda: abs(self.scpi.number(":TIMebase:RANGe?") / 4e-6 - 1) < 0.01, 20, "the eye")
-        self.scpi.ask("*RCL 1;*OPC?")  # another setup ends it and stays
-        wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by a setup")
-        self.assertEqual([self.scpi.ask(query) for query in (":TIMebase?", ":TRIGger?", ":DISPlay?")], kept)
+        self.assertEqual(settings(), kept)
+        for change, others in (("*SAV 1;:TIMebase:SCALe 1", lambda: self.scpi.ask("*RCL 1;*OPC?")),
+                               ("", lambda: self.scpi.ask("*SAV 1;*RST;*RCL 1;*OPC?")), ("", demonstrate)):
+            self.scpi.send(change)
+            show_eye()
+            others()
+            wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") == "", what="the end by others")
+            self.assertEqual(settings(), kept)
         self.scpi.ask('*RST;:RECall:MASK "running";*OPC?')
         wait_until(lambda: self.scpi.ask(":MTESt:TSEQuence?") != "", what="the sequence of the file")
         self.scpi.send("*RST")
