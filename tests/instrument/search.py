@@ -12,6 +12,9 @@ class Search(InstrumentTest):
         self.scope.board(f"key press {key}")
         time.sleep(0.2)
 
+    def becomes(self, value, query):
+        wait_until(lambda: self.scpi.number(query) == value, what=f"{value} from {query}")
+
     def single(self):
         self.scpi.ask(":SINGle;*OPC?")
         wait_until(lambda: not int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the acquisition")
@@ -26,7 +29,8 @@ class Search(InstrumentTest):
         self.scope.board("input ch1 square freq=10e3 vpp=2")
         self.scpi.ask(":CHANnel1:SCALe 0.5;:TIMebase:SCALe 1E-4;*OPC?")
         self.press("SEARCH")
-        self.assertEqual(self.scpi.ask(":SEARch:STATe?;MODE?"), "1;EDGE")
+        self.becomes(1, ":SEARch:STATe?")
+        self.assertEqual(self.scpi.ask(":SEARch:MODE?"), "EDGE")
         # Found while it runs, and on the stopped record, too.
         self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 9)
         self.single()
@@ -36,14 +40,15 @@ class Search(InstrumentTest):
         self.assertLessEqual(numpy.abs(self.ticks() - wanted).max(), 1)
 
         # From event to event, to the last one and back.
-        self.scpi.send(":SEARch:EVENt 17")
+        self.scpi.ask(":SEARch:EVENt 17;*OPC?")
         for key, event in zip(["NAV_RIGHT"] * 3 + ["NAV_LEFT"] * 3, (18, 19, 19, 18, 17, 16)):
             self.press(key)
-            wait_until(lambda: self.scpi.number(":SEARch:EVENt?") == event, what=f"event {event}")
+            self.becomes(event, ":SEARch:EVENt?")
             self.assertAlmostEqual(self.scpi.number(":TIMebase:POSition?"), (event - 10) * 5e-5, delta=2e-9)
         self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 19)  # whatever the screen shows
         self.press("SEARCH")
-        self.assertEqual(self.scpi.ask(":SEARch:COUNt?;STATe?"), "+0;0")
+        self.becomes(0, ":SEARch:STATe?")
+        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), 0)
 
     def test_short_pulses_of_a_long_record(self):
         self.scope.board("input ch1 drawn 0:0 1e-4:0 1.0001e-4:2 1.001e-4:2 1.0011e-4:0 5e-4:0 5.0001e-4:2 "
@@ -82,9 +87,13 @@ class Search(InstrumentTest):
         speed = (place(":TIMebase:POSition?") - before) / (time.monotonic() - begin)
         self.assertTrue(8e-6 < speed < 16.6e-6, speed)
         self.press("NAV_STOP")
-        before = place(":TIMebase:POSition?")
-        time.sleep(0.3)
-        self.assertEqual(place(":TIMebase:POSition?"), before)
+
+        def rests():
+            before = place(":TIMebase:POSition?")
+            time.sleep(0.3)
+            self.assertEqual(place(":TIMebase:POSition?"), before)
+
+        self.soon(rests)
         self.scpi.ask(":TIMebase:SCALe 1E-4;*OPC?")
         self.press("NAV_LEFT")
         wait_until(lambda: abs(place(":TIMebase:POSition?") + 5e-4) < 1e-9, what="the start of the record")
@@ -94,12 +103,12 @@ class Search(InstrumentTest):
         self.press("NAV_RIGHT")
         self.press("NAV_RIGHT")
         self.press("NAV_LEFT")
-        self.assertEqual(place(":ACQuire:SEGMented:INDex?"), 2)
+        self.becomes(2, ":ACQuire:SEGMented:INDex?")
         self.press("NAVIGATE")
         self.press("SOFTKEY2")
         self.press("SOFTKEY2")  # plays by itself
         self.press("NAV_RIGHT")
-        wait_until(lambda: place(":ACQuire:SEGMented:INDex?") == 20, what="the last segment")
+        self.becomes(20, ":ACQuire:SEGMented:INDex?")
         self.scpi.ask("*RST;*OPC?")
         self.press("NAV_RIGHT")
         self.scpi.ask("*RST;*OPC?")
@@ -121,19 +130,19 @@ class Search(InstrumentTest):
         count = self.scpi.number(":SEARch:COUNt?")
         self.assertEqual(marked(), ["48,,"] * int(count))
         self.assertGreaterEqual(count, 5)
-        self.scpi.send(":SEARch:EVENt 1")
+        self.scpi.ask(":SEARch:EVENt 1;*OPC?")
         segments = []
         for event in range(2, int(count) + 1):
             self.press("NAV_RIGHT")
-            self.assertEqual(self.scpi.number(":SEARch:EVENt?"), event)
+            self.becomes(event, ":SEARch:EVENt?")
             segments.append(self.scpi.number(":ACQuire:SEGMented:INDex?"))
         self.assertEqual(sorted(segments), segments)
         self.assertEqual(segments[-1], 5)
         # One that nobody wants any more; then all of them are read in another way.
         self.press("NAV_STOP")
-        self.assertEqual(self.scpi.number(":SEARch:COUNt?"), count - 1)
+        self.becomes(count - 1, ":SEARch:COUNt?")
         self.press("NAV_LEFT")
-        self.assertEqual(self.scpi.number(":SEARch:EVENt?"), count - 1)
+        self.becomes(count - 1, ":SEARch:EVENt?")
         self.assertEqual(self.scpi.number(":SBUS1:UART:BASE ASCii;:SEARch:COUNt?"), count)
         self.assertEqual(marked(), ["H,,"] * int(count))
         # While it runs, programs get all segments of a run, too.
