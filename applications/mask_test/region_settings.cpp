@@ -136,6 +136,7 @@ void EffMaskTestAutoCreate(cCtrl&) {
 
     const int channel = IndexInKind(maskTestSrc);
     PrepareAutoMaskWindow(channel);
+    ResolveCtrlSys();  // the mask is made in this window, perhaps at once: a record may be complete already
     const bool inDivisions = maskTestAutoUnits == eAutoUnits::divisions;
     MaskTest().RequestAutoMask(inDivisions ? maskTestAutoHorzDiv * mainScale : maskTestAutoHorzTime.Get(),
                                inDivisions ? maskTestAutoVertDiv * chanScale[channel] : maskTestAutoVertVolt.Get());

@@ -96,6 +96,13 @@ class MaskTest(InstrumentTest):
         shown = picture(self.scpi)[20:420, 18:657].astype(int)
         self.assertEqual(((shown[..., 0] > 200) & (shown[..., 1] < 60) & (shown[..., 2] < 60)).sum(), 0)
 
+    def test_a_record_that_completes_meanwhile_makes_no_other_mask(self):
+        self.scope.board("input ch1 sine freq=1000 vpp=2")
+        for _ in range(10):
+            self.scpi.ask("*RST;:TIMebase:SCALe 2E-4;:CHANnel1:SCALe 1;OFFSet -2;*OPC?")
+            self.scpi.send(":WMEMory1:SAVE CHANnel1;:MTESt:AMASk:CREate")  # the record behind the saved one has begun
+            self.assertEqual(share(self.scpi, 5), 0)
+
     def test_what_is_done_about_failures_leaves_their_share(self):
         self.scope.board("input ch2 square freq=7.3 vpp=2 duty=20")
         self.scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:SOURce CHANnel2;:TRIGger:SOURce CHANnel1;*OPC?")
