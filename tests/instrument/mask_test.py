@@ -112,9 +112,9 @@ class MaskTest(InstrumentTest):
         for action, acquisition, expected in (("MEASure", "NORMal", 0.2), ("SAVE", "NORMal", 0.2),
                                               ("SAVE", "AVERage;COUNt 2", 0.17)):
             self.scpi.ask(f":ACQuire:TYPE {acquisition};:MTESt:RMODe:FACTion:{action} ON;:MTESt:COUNt:RESet;*OPC?")
-            time.sleep(2)
+            # Over a dozen pulses: nothing is tested while a picture is taken.
+            wait_until(lambda: self.scpi.number(":MTESt:COUNt:TIME?") > 1.8, 30, what="1.8 s of tests")
             tested, failed = counts(self.scpi)
-            # Nothing is tested while a picture is taken.
             self.assertAlmostEqual(failed / tested, expected, delta=0.08 * PATIENCE, msg=f"{action} {acquisition}")
 
     def test_failures_at_the_rear_output(self):

@@ -44,7 +44,7 @@ class Voltmeter(InstrumentTest):
         for frequency in 1e4, 10862, 1e7:
             self.scope.board(f"input ch1 sine freq={frequency} vpp=2 offset=0.5")
             self.reads(frequency, 1e-4 * frequency, ":DVM:FREQuency?")
-            time.sleep(1.2 * PATIENCE)  # a mean is that of the last second
+            self.reads(0.5, 0.01)  # nothing of the last signal any more
             means = []
             for _ in range(10):
                 means.append(self.scpi.number(":DVM:CURRent?"))
