@@ -2,6 +2,7 @@
 #include "settings/measurement/next_measurement.h"
 
 #include "analysis/core/analyzer.h"
+#include "controls/engine.h"
 #include "hardware/records/analyzer.h"
 #include "hardware/records/signal_path.h"
 #include "runtime/hooks/hooks.h"
@@ -60,11 +61,11 @@ void AdjNextMeasAlg(cCtrl&) {
     nextMeasAlg.OfferAllowed();
 }
 
-// Only a delay has edges to choose.
+// Only a delay has edges to choose. A setup, or a reset, brings them all the same.
 void AdjNextMeasSlope(cCtrl& control) {
     auto& slope = static_cast<cEnumCtrl<eSlope>&>(control);
     slope.AllowAll();
-    if (nextMeasAlg != eMeasType::delay) slope.AllowOnly({slope, eSlope::positive});  // a reset brings the default back
+    if (nextMeasAlg != eMeasType::delay && !CtrlSys().recalling) slope.AllowOnly({slope});
 }
 
 void EffMeasAll(cCtrl&) {

@@ -144,7 +144,7 @@ cF64Ctrl measDefThresholdAbsoluteTop({
     .initial = 1.5, .limits = levelLimits, .digits = 6, .format = volts, .above = &measDefThresholdAbsoluteMid,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
     .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
-                  {&wfmMemYOffset, everyUnit}},
+                  {&wfmMemYOffset, everyUnit}, {&wfmMemYScale, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cF64Ctrl measDefThresholdAbsoluteMid({
@@ -153,7 +153,7 @@ cF64Ctrl measDefThresholdAbsoluteMid({
     .above = &measDefThresholdAbsoluteBot, .below = &measDefThresholdAbsoluteTop,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
     .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
-                  {&wfmMemYOffset, everyUnit}},
+                  {&wfmMemYOffset, everyUnit}, {&wfmMemYScale, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cF64Ctrl measDefThresholdAbsoluteBot({
@@ -161,7 +161,7 @@ cF64Ctrl measDefThresholdAbsoluteBot({
     .initial = 0.8, .limits = levelLimits, .digits = 6, .format = volts, .below = &measDefThresholdAbsoluteMid,
     .muxedBy = &measDefThresholdSrc, .muxCount = kSources, .attributes = muxedLimits,
     .dependsOn = {{&chanScale, everyUnit}, {&chanTekOffset, everyUnit}, {&funcOffset, everyUnit},
-                  {&wfmMemYOffset, everyUnit}},
+                  {&wfmMemYOffset, everyUnit}, {&wfmMemYScale, everyUnit}},
     .adjustLimits = AdjMeasThresholdAbsolute,
 });
 cMntCtrl measDefUpdateThresholds({

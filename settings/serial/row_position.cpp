@@ -40,11 +40,13 @@ struct tBusToPlace {
     bool looks;         // else it stays
 };
 struct tSearch {
+    unsigned setup = 0;
     std::vector<tTrace> traces;
     std::vector<tBusToPlace> buses;
 };
 std::mutex searchLock;
 std::optional<tSearch> wantedSearch;
+unsigned setups = 0;  // so many were recalled: a place that was looked for before isn't theirs. With the action lock
 
 // Which part of the traces lies in each row of the screen, from the bottom of the grid up. None: there is no record.
 using tCovered = std::array<double, gridHeight>;
@@ -92,9 +94,11 @@ void FindPlaces() {
     for (tBusToPlace& bus : wantedSearch->buses) {
         if (bus.looks) {
             bus.place = FreePlace(bus, *covered);
-            hooks::postCall([position = double(bus.place) / division,
-                             number = bus.bus] { serialRowPosition.Set(position, number); },
-                            {.resolve = true});
+            hooks::postCall(
+                [position = double(bus.place) / division, number = bus.bus, setup = wantedSearch->setup] {
+                    if (setup == setups) serialRowPosition.Set(position, number);
+                },
+                {.resolve = true});
         }
         const int first = std::min(bus.below + bus.place, gridHeight - bus.height);
         std::fill_n(covered->begin() + first + margin, bus.height - 2 * margin, 1.0);  // buses may touch each other
@@ -120,6 +124,7 @@ void EffSerialRowPlace(cCtrl&) {
     constexpr int rowHeight = 21;
     static std::array<int, serialBusSlots> topsBefore{};  // how high its rows reach on those of others
     tSearch search;
+    search.setup = setups;
     int below = 0;
     for (int bus = PlatformProfile().serialBuses - 1; bus >= 0; --bus) {
         const int height = rowHeight * DecodeRowCount(bus), top = height > 0 ? below + height : 0;
@@ -148,7 +153,7 @@ cF64Ctrl serialRowPosition({
 cMntCtrl serialRowPlace({
     .group = Group::serial, .index = 134, .name = "serialRowPlace", .label = "Serial Row Place",
     .dependsOn = {&serialDecodeMasterState, &serialDecodeState, &serialDecodeMode},
-    .onChange = EffSerialRowPlace,
+    .recall = [](cCtrl&) { ++setups; }, .onChange = EffSerialRowPlace,
 });
 // clang-format on
 

@@ -36,6 +36,23 @@ class Setups(unittest.TestCase):
                 self.assertEqual(scope.scpi.ask(SETTINGS), settings)
                 self.assertEqual(len(scope.scpi.errors()), errors)
 
+    def test_what_is_saved_comes_back(self):
+        scope = Instrument()
+        self.addCleanup(scope.stop)
+        looking = ":TRIGger:SWEep NORMal;SOURce CHANnel4;:CHANnel1:OFFSet 3;:SBUS1:DISPlay ON;:TIMebase:MODE XY"
+        for what, settings, between in [
+            ("edges of a delay that is no longer chosen", ":MEASure:DEFine DELay,-2,3;:MEASure:VPP CHANnel1;CLEar", ""),
+            ("thresholds that a reference's scale keeps away", ":WMEMory1:YSCale MINimum", ""),
+            ("the place of a bus, where another setup still looks for one", "", looking),
+        ]:
+            with self.subTest(what):
+                scope.scpi.ask(f"*RST;{settings};*SAV 3;*OPC?")
+                saved = scope.scpi.block(":SYSTem:SETup?")
+                scope.scpi.ask(f"*RST;{between};*RCL 3;*OPC?")
+                time.sleep(0.5)  # a few records
+                self.assertEqual(scope.scpi.block(":SYSTem:SETup?"), saved)
+        self.assertEqual(scope.scpi.errors(), [])
+
     def test_killed_while_saving(self):
         scope = Instrument()
         first, second = DEFAULTS, "2.0E-01;2.0E-03;1"
