@@ -1,5 +1,7 @@
 #include <doctest/doctest.h>
 
+#include <fstream>
+
 #include "hardware/screen/screen_snapshot.h"
 #include "hardware/screen/text_drawing.h"
 #include "runtime/file_system.h"
@@ -11,6 +13,7 @@
 #include "settings/math/math_controls.h"
 #include "settings/search/search_controls.h"
 #include "settings/serial/serial_controls.h"
+#include "settings/system/system_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "settings/trigger/trigger_controls.h"
 #include "settings/ui/ui_controls.h"
@@ -222,6 +225,26 @@ TEST_CASE("The list of folders shows where a picture goes, also when only setups
     CHECK(IsSamePath(ParentFolder(BuildSavePath().path), "\\usb\\"));
     const cFsDirList& list = GetFileBrowser().list;
     CHECK(Becomes([&] { return list.GetEntry(ctrl::saveRecallSelectFile).type == cFsDirList::eEntry::thisFolder; }));
+}
+
+TEST_CASE("The Save menu tells the name that the file will get, with and without increment") {
+    tPanel panel;
+    std::ofstream(panel.board.root / "usb" / "scope_0.png") << "there";
+    panel.Act([] {
+        ctrl::saveFormat.Set(eSaveFormatId::png);
+        ctrl::ResolveCtrlSys();
+    });
+    const Rect line{230, 792, 439, 421};
+    const auto empty = panel.Picture(line);
+    panel.Run("key press SAVE_RECALL");
+    panel.Run("key press SOFTKEY1");
+    CHECK(Becomes([&] { return ctrl::menu == eMenuId::save && panel.Picture(line) != empty; }));
+    CHECK(GetFileName(BuildSavePath().path) == "scope_1.png");
+    Os::Sleep(300ms);  // it is drawn
+    const auto next = panel.Picture(line);
+    panel.Run("key press SOFTKEY4");
+    CHECK(Becomes([&] { return panel.Picture(line) != next; }));
+    CHECK(GetFileName(BuildSavePath().path) == "scope_0.png");
 }
 
 // What a row says in the present language has room on its softkey.

@@ -124,7 +124,7 @@ std::string SaveTarget() {
 const cMenu save({.id = eMenuId::save,
                   .title = "Save Menu",
                   .summary = SaveTarget,
-                  .summaryReads = {&saveFormat, &newFile, &saveRecallPath, &saveRecallReadDir}},
+                  .summaryReads = {&saveFormat, &newFile, &autoIncrement, &saveRecallPath, &saveRecallReadDir}},
                  {{0, choice, &saveFormat, "Format"},
                   FileSoftkey("Save to", SaveFolder),
                   {5, action, OnSaveFile, "Press to", nullptr, {"Save", "Press to"}},
