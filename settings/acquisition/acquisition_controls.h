@@ -33,6 +33,7 @@ extern cF64Ctrl indexedTimeTag;
 extern cF64Ctrl digitalSampleRate;
 extern cI32Ctrl digitalAcqPoints;
 extern cMntCtrl analyzeSegments;
+bool CanAnalyzeSegments();
 extern cEnumCtrl<eState> analyzeSegmentsState;
 extern cI32Ctrl updateRate;
 extern cEnumCtrl<eState> dvmsState;

@@ -62,13 +62,9 @@ void AdjIndexedTimeTag(cCtrl&) {
     indexedTimeTag.Pin(SegTimeTags().SegmentTime(ShownSegment()));
 }
 
-// Only with something to add up: measurements, or plots that stay behind each other. A run that still fills the memory
-// is analysed at its end.
+// A run that still fills the memory is analysed at its end.
 void EffAnalyzeSegments(cCtrl&) {
-    if (IsAcqRunning()) return;
-    const bool isWanted =
-        measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
-    if (acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted) analyzeSegmentsState.Set(eState::on);
+    if (CanAnalyzeSegments()) analyzeSegmentsState.Set(eState::on);
 }
 
 // Meanwhile the panel knows one key, Run/Stop, which ends it.
@@ -90,6 +86,13 @@ void EffAnalyzeSegmentsState(cCtrl&) {
 }
 
 }  // namespace
+
+// Only with something to add up: measurements, packets, or plots that stay behind each other.
+bool CanAnalyzeSegments() {
+    const bool isWanted =
+        measMode == eMeasMode::quickMeasure || persistMode != ePersistMode::off || listerDisplay != eListerDisp::off;
+    return !IsAcqRunning() && acqSegments > 0 && !SignalSources().needed.Get().IsEmpty() && isWanted;
+}
 
 // clang-format off
 cI32Ctrl wantedSegments({

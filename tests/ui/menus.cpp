@@ -6,6 +6,7 @@
 #include "hardware/screen/text_drawing.h"
 #include "runtime/file_system.h"
 #include "runtime/path_names.h"
+#include "settings/acquisition/acquisition_controls.h"
 #include "settings/channel/channel_controls.h"
 #include "settings/digital/digital_controls.h"
 #include "settings/display/display_controls.h"
@@ -232,6 +233,7 @@ TEST_CASE("The Save menu tells the name that the file will get, with and without
     std::ofstream(panel.board.root / "usb" / "scope_0.png") << "there";
     panel.Act([] {
         ctrl::saveFormat.Set(eSaveFormatId::png);
+        ctrl::newFile.Set("scope_0");
         ctrl::ResolveCtrlSys();
     });
     const Rect line{230, 792, 439, 421};
@@ -245,6 +247,24 @@ TEST_CASE("The Save menu tells the name that the file will get, with and without
     panel.Run("key press SOFTKEY4");
     CHECK(Becomes([&] { return panel.Picture(line) != next; }));
     CHECK(GetFileName(BuildSavePath().path) == "scope_0.png");
+}
+
+TEST_CASE("Segments are analysed by a softkey that is dim while there is nothing to add up") {
+    tPanel panel;
+    const auto canAnalyze = [] { return SoftkeysOf(eMenuId::segments)[3].IsUsable(); };
+    panel.Run("input ch1 sine freq=1e5 vpp=4");
+    panel.Act([] {
+        ctrl::segmentedState.Set(eSegmentedMode::on);
+        ctrl::runMode.Set(eRunMode::single);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(Becomes([] { return ctrl::acqSegments == 2; }));
+    CHECK_FALSE(canAnalyze());
+    panel.Act([] {
+        ctrl::persistMode.Set(ePersistMode::infinite);
+        ctrl::ResolveChanges(false);
+    });
+    CHECK(Becomes(canAnalyze));
 }
 
 // What a row says in the present language has room on its softkey.

@@ -1,6 +1,8 @@
 // Time base and acquisition.
 
 #include "settings/acquisition/acquisition_controls.h"
+#include "settings/display/display_controls.h"
+#include "settings/measurement/measurement_controls.h"
 #include "settings/timebase/timebase_controls.h"
 #include "ui/input/value_entry.h"
 #include "ui/menus/menu_table.h"
@@ -41,12 +43,14 @@ const cMenu acquire({.id = eMenuId::acquire, .title = "Acquire Menu"}, {{0, choi
                                                                         {3, submenu, eMenuId::segments, "Segmented"}});
 
 const cRule isSegmented = IsNot(segmentedState, eSegmentedMode::off);
+const cRule canAnalyze =
+    When(CanAnalyzeSegments, {&runMode, &acqSegments, &neededChan, &measMode, &persistMode, &listerDisplay});
 
 const cMenu segments({.id = eMenuId::segments, .title = "Segmented Memory Menu"},
                      {{0, choice, &segmentedState, "Segmented"},
                       {1, number, &wantedSegments, "# of Segs", &isSegmented},
                       {2, number, &indexSegment, "Current Seg", &isSegmented},
-                      {3, action, &analyzeSegments, "Analyze", &isSegmented, "Segments"}});
+                      {3, action, &analyzeSegments, "Analyze", &isSegmented, "Segments", &canAnalyze}});
 
 }  // namespace
 }  // namespace orvista
