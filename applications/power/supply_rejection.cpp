@@ -91,7 +91,8 @@ void GoToPoint(int point) {
 
 // --- Its end
 
-void EndSweep() {
+// Whoever hears of it finds the reason.
+void EndSweep(eMessage reason = eMessage::none) {
     sweep.isOn = false;
     const bool comesFromSetup = CtrlSys().recalling && !CtrlSys().recallingDefault;
     if (wavegenMode != eWgMode::demo && !comesFromSetup) wavegenMode.Set(eWgMode::off, quiet);
@@ -99,12 +100,8 @@ void EndSweep() {
     pwrSweepCompleted.Set(eState::on, quiet);
     ResolveCtrlSys();
     hooks::closeDialog(eDialog::powerTest);
+    if (reason != eMessage::none) sweep.tell({.id = reason, .type = MessageType::panelStays});
     hooks::remoteEvent(Happening::powerApplyDone);
-}
-
-void GiveUp(eMessage reason) {
-    EndSweep();
-    sweep.tell({.id = reason, .type = MessageType::panelStays});
 }
 
 // The curve stays, with a cursor at each third.
@@ -153,9 +150,9 @@ void Step() {
     }
     if (const cSourceSet clipped = LogSweep().Clipped(); !clipped.IsEmpty()) {
         if (ShowLarger(clipped)) return MeasurePoint(true);
-        GiveUp(eMessage::signalExceedsRange);
+        EndSweep(eMessage::signalExceedsRange);
     } else if (LogSweep().Logged() == 1 && LogSweep().IsSilent()) {
-        GiveUp(eMessage::noVoltageAmplitude);
+        EndSweep(eMessage::noVoltageAmplitude);
     } else if (LogSweep().Logged() == sweepPoints) {
         Finish();
     } else if (LogSweep().Logged() > sweep.point) {

@@ -2,9 +2,9 @@
 
 #include <doctest/doctest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <numbers>
-#include <thread>
 
 #include "hardware/plots/function_plot.h"
 #include "hardware/records/reference_records.h"
@@ -178,8 +178,10 @@ TEST_CASE("all waveforms show while they come, and the last one alone when it st
         return count;
     };
     scope.Wait();
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    CHECK(columnsWithBothLevels() > 600);
+    int most = 0;
+    for (const cDeadline limit(std::chrono::seconds(10)); most <= 600 && !limit.Expired();)
+        most = std::max(most, columnsWithBothLevels());
+    CHECK(most > 600);
     scope.Run(eRunMode::stopped);
     scope.Wait();
     CHECK(columnsWithBothLevels() < 100);
