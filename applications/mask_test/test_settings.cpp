@@ -56,7 +56,7 @@ void AdjMaskTestState(cCtrl&) {
 void EffMaskTestState(cCtrl&) {
     HaltSigPath();
     if (!maskTestState && !CtrlSys().recalling) RestorePersistence();
-    DispDvr().ClearPersistence();
+    dispClearPersist.Set(quiet);  // when the persistence has changed: else it collects one more waveform
 }
 
 void EffMaskTestClear(cCtrl&) {

@@ -103,6 +103,19 @@ class MaskTest(InstrumentTest):
             self.scpi.send(":WMEMory1:SAVE CHANnel1;:MTESt:AMASk:CREate")  # the record behind the saved one has begun
             self.assertEqual(share(self.scpi, 5), 0)
 
+    def test_no_waveform_stays_behind_a_test(self):
+        """An automatic mask collects them; that ends with the test."""
+        def coloured():
+            shown = picture(self.scpi)[60:380, 18:657].astype(int)
+            return (shown.max(axis=2) - shown.min(axis=2) > 60).sum()
+
+        self.scpi.ask(":CHANnel2:DISPlay OFF;*OPC?")
+        make_mask(self.scpi)
+        self.scpi.ask(":MTESt:ENABle OFF;*OPC?")
+        self.assertGreater(coloured(), 500)
+        self.scope.board("input ch1 dc offset=-1.9")
+        self.soon(lambda: self.assertEqual(coloured(), 0))
+
     def test_what_is_done_about_failures_leaves_their_share(self):
         self.scope.board("input ch2 square freq=7.3 vpp=2 duty=20")
         self.scpi.ask(":TIMebase:SCALe 1E-6;:MTESt:SOURce CHANnel2;:TRIGger:SOURce CHANnel1;*OPC?")
