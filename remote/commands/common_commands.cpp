@@ -132,8 +132,9 @@ constexpr CommandRow commonRows[] = {
      "the wave generator, which `:WGEN:RST` resets."},
     {"*SAV", Set(Save, Integer),
      "Saves the setup under a number. No setup holds `:DEMO:OUTPut`, `:POWer:ENABle`, `:MEASure:ENABle`, "
-     "`:TRIGger:RANDom`, the reference clock, how pictures and waveforms are saved and printed, and what belongs to a "
-     "reference."},
+     "`:MTESt:RMODe:FACTion:ENABle`, `:TRIGger:RANDom`, `:ACQuire:DAALias`, the reference clock, the points of the "
+     "generator's own waveform, in which form programs get and send data, how autoscale works, how pictures and "
+     "waveforms are saved and printed, and what belongs to the instrument or to a reference."},
     {"*SRE", Of(eRegister::statusByte, Set(SetEnable, Integer)), Of(eRegister::statusByte, Get(Enable)),
      "Which bits of the status byte ask for service."},
     {"*STB", Of(eRegister::statusByte, Get(Event)),
