@@ -238,14 +238,14 @@ bool AwaitPicture() {
 
 void AwaitSegmentAnalysis() {
     ResolveCtrlSys();  // it begins when a run ends
-    if (!IsSegmentAnalysisPending()) return;
-    ResolveChanges(false);
+    if (IsSegmentAnalysisPending()) ResolveChanges(false);
     while (IsSegmentAnalysisPending()) {
         const Os::cLetOthersAct others;
         WaitForSigPathUpdate(look);
         if (others.IsInVain()) break;
     }
-    analyzeSegmentsState.Set(eState::off);
+    // The panel may not have heard of the end, and takes no key until then.
+    if (analyzeSegmentsState) analyzeSegmentsState.Set(eState::off);
 }
 
 namespace {

@@ -38,14 +38,14 @@ class EarlierBuild(road.Road):
         """Filled in circles, the first one there is hardly ever the oldest: those before it have negative times."""
         self.scpi.send(":TIMebase:SCALe 1E-5;:ACQuire:SEGMented:COUNt 20;MODE CIR")
         times = []
-        for _ in range(5):
+        for tries in range(1, 10):  # on a slow computer a short run may not even fill the memory
             self.scpi.send(":RUN")
-            time.sleep(0.302)  # a round takes 4 ms: this is half a round after the first one was written again
+            time.sleep(0.302 * tries)  # one takes 4 ms: this is half a round after the first one was written again
             count = int(self.scpi.ask(":STOP;*OPC?;:WAVeform:SEGMented:COUNt?").split(";")[1])
             times = [self.scpi.number(f":ACQuire:SEGMented:INDex {i + 1};:WAVeform:SEGMented:TTAG?")
                      for i in range(count)]
-            self.assertEqual(times[0], 0)
-            if min(times) < 0:
+            self.assertEqual(times[:1], [0][:count])
+            if min(times, default=0) < 0:
                 break
         self.assertLess(times[-1], 0)
         self.assertEqual(sum(after < before for before, after in zip(times, times[1:])), 1)
