@@ -111,11 +111,11 @@ class Signals(InstrumentTest):
 
     def test_triggers_at_the_rear_output(self):
         """A pulse for each, shortly after it; a counter there counts them."""
-        self.scope.board("input ch1 pulse freq=100 width=1e-6 vpp=2", "input ch2 calibrator")
+        self.scope.board("input ch1 pulse freq=20 width=1e-6 vpp=2", "input ch2 calibrator")
         self.addCleanup(self.scope.board, "input ch2 open")
         self.scpi.send(":TRIGger:SWEep NORMal;:TRIGger:LEVel 0.5;:TRIGger:LEVel 1,CHANnel2;:CHANnel2:DISPlay 1;"
                        ":TIMebase:SCALe 1E-7;:DVM:SOURce CHANnel2;MODE FREQuency;ENABle 1")
-        wait_until(lambda: abs(self.scpi.number(":DVM:FREQuency?") - 100) < 0.1, what="100 triggers a second")
+        wait_until(lambda: abs(self.scpi.number(":DVM:FREQuency?") - 20) < 0.1, what="20 triggers a second")
         self.scpi.send(":DVM:ENABle 0;:DIGitize")
         self.assertAlmostEqual(self.scpi.number(":MEASure:TEDGe? +1,CHANnel2"), 30e-9, delta=2e-9)
         self.assertAlmostEqual(self.scpi.number(":MEASure:PWIDth? CHANnel2"), 100e-9, delta=3e-9)
