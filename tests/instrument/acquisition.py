@@ -6,7 +6,7 @@ import unittest
 
 import numpy
 
-from scope import PATIENCE, SLOWNESS, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
+from scope import SLOWNESS, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
 
 LONGER = 5 if SLOWNESS > 1 else 1  # for records that are to be met in their midst
 
@@ -143,7 +143,7 @@ class Acquisition(InstrumentTest):
         self.scpi.ask(":TIMebase:SCALe 2E-4;:ACQuire:COUNt 60000;*OPC?")
         for _ in range(20):  # wherever in an acquisition that comes
             self.scpi.ask(":RUN;*OPC?")
-            time.sleep(0.1 * PATIENCE)
+            time.sleep(patiently(0.1))
             self.assertGreater(int(self.scpi.ask(":STOP;:WAVeform:COUNt?")), 3)
 
     def test_what_changes_nothing_of_an_acquisition_lets_it_go_on(self):

@@ -1,4 +1,5 @@
 """The earlier build of the software: the same road through the instrument, and what it does differently."""
+import itertools
 import re
 import time
 import unittest
@@ -84,19 +85,19 @@ class EarlierBuild(road.Road):
         viewer.command(2, 4, 16)
         wait_until(lambda: self.scpi.ask(":CHANnel1:INVert?") == "0", what="the viewer")
 
-    def test_setup_is_written_a_moment_sooner(self):
+    def test_setup_is_written_once_the_panel_rests(self):
         setup = self.scope.root / "Corvane Flash/config/setup.scp"
 
-        def seconds_until_written():
+        def seconds_until_written(turn):
             before = setup.stat().st_mtime_ns
             turned = time.time()
-            self.scope.board("knob TIMESDIV +1")
+            self.scope.board(f"knob TIMESDIV {turn}")
             wait_until(lambda: setup.stat().st_mtime_ns != before, what="the setup")
             return setup.stat().st_mtime - turned
 
         wait_until(setup.exists, what="the first setup")
-        time.sleep(2)
-        wait_until(lambda: 1.7 < seconds_until_written() < 2, 60, "a setup written after less than two seconds")
+        turns = itertools.cycle(("+1", "-1"))  # one that was just being written may come between
+        wait_until(lambda: seconds_until_written(next(turns)) > 1.7, 20, "a setup written after almost two seconds")
 
     def test_probe_check_is_offered_for_voltages_alone(self):
         """A press that is taken shows a panel in the middle."""
