@@ -3,7 +3,7 @@ import unittest
 
 import numpy
 
-from scope import InstrumentTest, waveform
+from scope import InstrumentTest, wait_until, waveform
 
 
 class Math(InstrumentTest):
@@ -106,8 +106,8 @@ class Math(InstrumentTest):
         for operation in "FFT", "INTegrate":
             for levels, set_them in (None, ""), ([-20, -80], ";:MARKer:Y1Position -20;Y2Position -80"):
                 with self.subTest(operation, levels=levels):
-                    self.scpi.send("*RST")
-                    self.scpi.ask(f":STOP;:FUNCtion:OPERation {operation};:FUNCtion:DISPlay ON;"
+                    wait_until(lambda: self.scpi.number("*RST;:STOP;:WAVeform:POINts?") == 0, what="no record")
+                    self.scpi.ask(f":FUNCtion:OPERation {operation};:FUNCtion:DISPlay ON;"
                                   f":MARKer:MODE MANual;:MARKer:X1Y1 FUNCtion{set_them};:DIGitize;*OPC?")
                     scale, offset = (self.scpi.number(f":FUNCtion:{name}?") for name in ("SCALe", "OFFSet"))
                     self.assertNotEqual(scale, 1)
