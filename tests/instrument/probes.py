@@ -142,7 +142,7 @@ class Probes(InstrumentTest):
     def test_pair_is_known(self):
         """The probe's other channel is the second source by itself, and no other one is."""
         self.scope.board("probe 3 current pair=4")
-        wait_until(lambda: "K7714R" in self.scpi.ask(":CHANnel4:PROBe:ID?"), what="the second output")
+        wait_until(lambda: self.scpi.number(":CHANnel4:PROBe?") == 0.1, what="the second output")
         self.scpi.send(":CHANnel3:DISPlay ON;:MEASure:SOURce CHANnel3;:MEASure:DUAL:VPP")
         self.assertLess(self.scpi.number(":MEASure:DUAL:VPP?"), 1)
         self.assertEqual(self.scpi.ask(":CHANnel2:DISPlay?;:CHANnel4:DISPlay?"), "0;1")
