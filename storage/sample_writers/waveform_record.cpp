@@ -27,7 +27,7 @@ namespace {
 using namespace std::chrono_literals;
 
 // As they are sent: enough that a client isn't woken up all the time, and few enough to stay in a processor's cache.
-constexpr std::size_t pieceBytes = 512 << 10, firstBytes = 64 << 10;
+constexpr std::size_t pieceBytes = 512 << 10, firstBytes = 128 << 10;
 
 // A pod as soon as one of its channels is.
 bool IsShown(eChanId source) {

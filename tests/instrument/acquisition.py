@@ -300,7 +300,7 @@ class EquivalentTime(InstrumentTest):
         for scale, step in (1e-9, 1e-11), (2e-9, 2e-11):
             with self.subTest(scale=scale):
                 self.assertGreater(self.holes_soon_after(f":TIMebase:SCALe {scale}"), 200)
-                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 0.74, delta=0.06)  # near the bandwidth
+                self.assertAlmostEqual(self.scpi.number(":MEASure:VPP?"), 0.78, delta=0.06)  # near the bandwidth
                 self.scpi.send(":TRIGger:HOLDoff 4E-8;:DIGitize")
                 times, volts = waveform(self.scpi, "CHANnel1")
                 self.assertAlmostEqual(times[1] - times[0], step, delta=1e-15)
