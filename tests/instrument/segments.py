@@ -200,10 +200,10 @@ class Segments(InstrumentTest):
         def counted():
             return int(self.scpi.ask(":MEASure:RESults?").split(",")[-1])
 
-        for _ in range(10):  # a busy computer may see the key too late, and begin a run
+        for later in 0.02 * 1.7 ** numpy.arange(10):  # before the analysis the key ends the run, after it begins one
             self.scpi.send(":STOP;:SINGle")
-            while self.is_running():  # and not a moment longer: the analysis won't be, either
-                pass
+            wait_until(lambda: not self.is_running(), what="the last segment")
+            time.sleep(later)
             self.scope.board("key press RUN_STOP")
             if counted() < 1000:
                 break
