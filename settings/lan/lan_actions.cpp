@@ -85,7 +85,7 @@ void EffDefaultLan(cCtrl&) {
 void EffLanStatus(cCtrl&) {
     if (!IsLanConfigured() || !netPrintPending) return;
     netPrintPending = false;
-    networkPrintConfig.Set(quiet);  // all that have an address
+    networkPrintConfig.Set(quiet);  // all that have been applied
 }
 
 void AdjDomainName(cCtrl&) {

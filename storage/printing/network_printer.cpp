@@ -90,9 +90,12 @@ void EffAddress(cCtrl&) {
 }
 
 void EffConfig(cCtrl& control) {
-    if (control.Is(quiet)) {  // the instrument has started, or the network is there again: all that have an address
-        for (int printer = 0; printer < networkPrinters; ++printer)
-            if (networkPrintStatus.Get(printer) != eNetPrintStatus::configuring) SetUp(printer);
+    if (control.Is(quiet)) {  // the instrument starts, or the network has come: not what is only being typed
+        for (int printer = 0; printer < networkPrinters; ++printer) {
+            const eNetPrintStatus status = networkPrintStatus.Get(printer);
+            const bool isApplied = status == eNetPrintStatus::failed || status == eNetPrintStatus::configured;
+            if (isApplied || CtrlSys().poweringOn) SetUp(printer);
+        }
         return;
     }
     const int printer = networkPrintAddrIndex;

@@ -2,6 +2,7 @@
 import os
 import pathlib
 import re
+import select
 import shutil
 import socket
 import struct
@@ -12,9 +13,10 @@ import threading
 import time
 import unittest
 
-from scope import Instrument, wait_until
+from scope import Instrument, patiently, wait_until
 
 OWN, OTHER, ROUTER = "10.77.0.2", "10.77.0.9", "10.77.0.1"
+UNASSIGNED = "169.254.7.7"  # what a computer takes until somebody gives it an address
 LAN = ":SYSTem:INTernal:LAN:"
 INSIDE = "ORVISTA_TEST_NETWORK"
 
@@ -122,11 +124,12 @@ class NetworkTest(unittest.TestCase):
     def tearDown(self):
         self.assertEqual(self.scpi.errors(), [])
 
-    def is_configured(self):
+    def is_configured(self, scpi=None):
         """Identification is possible only then."""
-        self.scpi.send(":LXI:IDENtify ON")
-        configured = self.scpi.ask(":LXI:IDENtify?") == "1"
-        self.scpi.send(":LXI:IDENtify OFF;*CLS")
+        scpi = scpi or self.scpi
+        scpi.send(":LXI:IDENtify ON")
+        configured = scpi.ask(":LXI:IDENtify?") == "1"
+        scpi.send(":LXI:IDENtify OFF;*CLS")
         return configured
 
     def value(self, key):
@@ -152,6 +155,25 @@ class NetworkTest(unittest.TestCase):
         run(f"ip addr del {OTHER}/16 dev cable0")
         run(f"ip route replace default via {ROUTER} dev cable0")
         wait_until(lambda: self.value("ADDR:IP") == OWN, 1, "the old address")
+
+    def test_its_coming_applies_no_printer_that_is_being_typed(self):
+        run(f"ip addr add {UNASSIGNED}/16 dev cable0")
+        run(f"ip addr del {OWN}/24 dev cable0")
+        scope = self.start()
+        self.addCleanup(scope.stop)
+        typed, applied = (socket.create_server(("127.0.0.1", 0), backlog=1) for _ in range(2))
+        address = ':HARDcopy:NETWork:SLOT NETPRT%d;ADDRess "socket://127.0.0.1:%d"'
+        scope.scpi.send(address % (0, typed.getsockname()[1]))
+        self.assertFalse(self.is_configured(scope.scpi))
+        run(f"ip addr add {OWN}/24 dev cable0")
+        run(f"ip addr del {UNASSIGNED}/16 dev cable0")
+        run(f"ip route replace default via {ROUTER} dev cable0")
+        wait_until(lambda: self.is_configured(scope.scpi), 3, "the address")
+        scope.scpi.send(address % (1, applied.getsockname()[1]) + ";APPLy")  # is asked after the other one
+        with typed, applied:
+            applied.settimeout(patiently(10))
+            applied.accept()[0].close()
+            self.assertEqual(select.select([typed], [], [], 0)[0], [])
 
     def test_the_computers_network_stays_whatever_is_applied(self):
         def state():
