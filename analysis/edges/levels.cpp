@@ -249,6 +249,10 @@ private:
         const bool isMost = part > 0.5 && codes >= 8 && 2 * beside < around;
         const bool isSure =
             part > 0.5 && !HoldsMeans(mBuffer);  // means in step with the signal lie on a few codes, too
+        // A few samples of a slope lie together by chance, and as many more as are interpolated between them.
+        const double samples =
+            static_cast<double>(around) * std::min(1.0, mBuffer.time.interval / mBuffer.info.sampling);
+        if (part <= 0.5 && samples < 10) return -1;
         return (isMost || part * codes > 10) && (isSure || RestsAt(mBuffer, mode, reach)) ? mode : -1;
     }
     std::uint64_t CountWithin(int bin, int reach) const {

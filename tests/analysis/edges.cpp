@@ -168,6 +168,21 @@ TEST_CASE("a slope that the screen cuts off rests nowhere") {
     CHECK(MeasSourceOf(eChanId::ch1, eWindow::main)->Volts(record.buffer.levels.mBaseCode) == Approx(-2).epsilon(0.03));
 }
 
+TEST_CASE("a level is where many samples lie, not a few with others interpolated between them") {
+    for (const auto& [pointsPerSample, base] : {std::pair(1, -0.8), std::pair(5, -3.0)}) {
+        const cRecord record(
+            {.format = eSampleFormat::codes8, .count = 640, .refIndex = 320, .range = 8}, [](double t) {
+                const double part = t / 640e-6 + 0.5, begin = 0.35, end = 0.4;
+                return -3 + 6 * (part < begin ? part : std::max(part - (end - begin), begin)) / (1 - (end - begin));
+            });
+        record.buffer.info.sampling = pointsPerSample * record.buffer.time.interval;
+        CAPTURE(pointsPerSample);
+        REQUIRE(EnsureLevels(record.buffer));
+        CHECK(MeasSourceOf(eChanId::ch1, eWindow::main)->Volts(record.buffer.levels.mBaseCode) ==
+              Approx(base).epsilon(0.05));
+    }
+}
+
 TEST_CASE("clipped, small, short, empty and incomplete records say so") {
     struct tCase {
         const char* name;
