@@ -35,9 +35,9 @@ PORTS = (5024, 5025, 5026, 5810, 5850, 5900)
 
 
 def free_offset():
-    """Below the ports that the system gives to outgoing connections."""
+    """Below the ports that the system gives to outgoing connections. No two of these share a port."""
     while True:
-        offset = random.randrange(9000, 26000, 10)
+        offset = random.randrange(9000, 26000, 13)
         try:
             for port in PORTS:
                 with socket.socket() as probe:
