@@ -31,6 +31,7 @@ class Explorer(unittest.TestCase):
         self.viewer.type(SOFTKEYS[1])
         self.becomes(":TRIGger:LEVel?", "7.0E-01")
         self.assertEqual(self.scpi.ask(":CHANnel1:SCALe?"), "2.0E-01")
+        wait_until(lambda: int(self.scpi.ask(":OPERegister:CONDition?")) & 8, what="the line that waits")
         self.assertNotEqual(self.scpi.ask(":CHANnel1:LABel?"), '"RAN"')
         self.scope.board("key press RUN_STOP")
         self.becomes(":CHANnel1:LABel?", '"RAN"')
