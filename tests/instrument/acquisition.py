@@ -214,6 +214,7 @@ class Acquisition(InstrumentTest):
 
                 self.scope.board("input ch1 dc offset=0.2")
                 waiting.send(order)
+                wait_until(self.is_running, what="the run")
                 time.sleep(0.1)
                 self.scpi.ask(f"{ending};*OPC?")
                 wait_until(lambda: not self.is_running(), what="the end of the run")

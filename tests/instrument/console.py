@@ -59,7 +59,7 @@ class Console(scope.InstrumentTest):
 
         def triggers():
             self.scpi.ask(":TRIGger:SWEep NORMal;:TER?;:SINGle")
-            time.sleep(0.3)
+            time.sleep(scope.patiently(0.3))
             return self.scpi.ask(":TER?") == "+1"
 
         for ends in (lambda: self.ask("MISC", "RESET"),

@@ -4,7 +4,7 @@ import unittest
 
 import numpy
 
-from scope import PATIENCE, Instrument, InstrumentTest, picture, wait_until, waveform
+from scope import PATIENCE, Instrument, InstrumentTest, patiently, picture, wait_until, waveform
 
 RUNNING = 8
 STARTED, ENDED, NEW_FAILURES, AUTOMASK = 1 << 8, 1 << 0, 1 << 1, 1 << 10
@@ -337,7 +337,7 @@ class MaskTest(InstrumentTest):
             with self.subTest(end):
                 self.scpi.ask("*RST;:TRIGger:SWEep NORMal;:TRIGger:LEVel 3;*OPC?")
                 self.scpi.send(":MTESt:AMASk:CREate;*OPC?")
-                time.sleep(0.2)
+                time.sleep(patiently(0.2))
                 other.send(end)
                 self.assertEqual(self.scpi.stream.readline(), b"1\n")
                 self.assertEqual([told[:4] for told in self.scpi.errors()], ["-221"])
