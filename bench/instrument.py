@@ -172,17 +172,17 @@ def transfer(scope):
 
         # How fast one connection is depends on the processors that its threads have found: many tell it.
         bare = asked = 0
-        for _ in range(20):
+        for _ in range(100):
             client, stream = serve(b"\x55" * size)  # bytes(size) is one page of zeros, again and again
 
             def raw():
                 client.sendall(b"\n")
                 stream.read(size)
 
-            bare += median_time(raw, 50) / 20
+            bare += median_time(raw, 30) / 100
             client.close()
             program = scope.connect()
-            asked += median_time(lambda: program.block(":WAVeform:DATA?"), 50) / 20
+            asked += median_time(lambda: program.block(":WAVeform:DATA?"), 30) / 100
             program.close()
         tell(f"waveform of {size / 1e6:.1f} MB as {form}", f"{size / asked / 1e6:.0f} MB/s = {bare / asked:.0%}",
              "80% of a raw socket", bare >= 0.8 * asked)
