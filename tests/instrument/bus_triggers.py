@@ -131,8 +131,8 @@ class BusTriggers(InstrumentTest):
         self.scpi.send(":SBUS2:MODE CAN;:SBUS2:CAN:SOURce CHANnel2;SIGNal:DEFinition RX")
         self.scpi.send(":SBUS1:DISPlay ON;:SBUS2:DISPlay ON")
         wait_until(lambda: self.scpi.number(":SBUS1:CAN:COUNt:ERRor?") > 50, what="frames")
+        wait_until(lambda: self.scpi.number(":SBUS2:CAN:COUNt:TOTal?") > 0, what="frames of the other one")
         before = self.scpi.number(":SBUS2:CAN:COUNt:TOTal?")
-        self.assertGreater(before, 0)
         for state in ("OFF", "ON"):
             total, errors = self.scpi.ask(f":SBUS1:DISPlay {state};*OPC?;:SBUS2:CAN:COUNt:TOTal?;ERRor?").split(";")[1:]
             self.assertGreaterEqual(float(total), before)
