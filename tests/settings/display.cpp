@@ -202,8 +202,7 @@ TEST_CASE("Persistence collects, fades, captures and clears; a cleared or frozen
     change("input ch1 open");
     CHECK(cTraces().Channel(0, 330).top < 150);
     picture.Set("freezeWfmDisp");
-    picture.Wait();
-    CHECK(cTraces().Channel(0, 330).top > 200);
+    CHECK(tPicture::Comes([] { return cTraces().Channel(0, 330).top > 200; }));
 
     picture.Set("runMode=stop");
     CHECK(live());
