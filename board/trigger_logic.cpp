@@ -26,8 +26,8 @@ Comparator MiscInput(const Board& board, const PatchPanel& panel, bool random) {
             return {MakeSine({.frequency = 50, .vpp = 2}), middle, middle};
         case eExtTrigInput::generatorSync:
             return {panel.At(Output::generatorSync), 0.5, 0.5};
-        case eExtTrigInput::strayPulses:  // in step with nothing: the period is no ratio of the others'
-            return {MakeSine({.frequency = 1e6 / 3.7071068, .vpp = 2}), middle, middle};
+        case eExtTrigInput::strayPulses:  // in step with nothing, not even with who arms again after each of them
+            return {MakeNoise(2, middle, 0), middle, middle};
         case eExtTrigInput::random:
             if (random) {
                 const double microseconds = std::max(1u, board.Value(reg::fpga::varFreq_trig));

@@ -275,7 +275,7 @@ private:
     // Triggers in step with nothing are admitted in a window behind the data's edges: how early and how late one comes
     // tells where the window lies.
     eCalResult CalDataPath() {
-        constexpr int enough = 200, most = 2000;
+        constexpr int enough = 400, most = 2000;
         constexpr double window = 5e-9;
         CalLog().Line("  *Data Path*");
         SetAcqMode(eAcqMode::normal, true);
