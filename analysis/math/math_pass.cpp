@@ -123,6 +123,11 @@ bool IsNearlyEmpty(const tWaveBuffer& record) {
     return GetWaveBufferHoles(record) > 0.9 * record.time.count;
 }
 
+// In equivalent time a record has its extremes only when it is full.
+bool IsFilling(const tWaveBuffer& record) {
+    return IsRepetitiveMode(LastAcqFactors().analog.mAcqConfig) && GetWaveBufferHoles(record) > 0;
+}
+
 tTimeLimits EdgesOf(eChanId function, eWindow window) {
     const cDvrXAxis& axis = TimeDriver().GetSourceDriver(function, window);
     return {axis.LeftEdge(), axis.RightEdge()};
@@ -218,7 +223,8 @@ private:
         const tMathScale scale = job.scale ? *job.scale : FitScale(span, mSetup);
         mSetup.range = std::clamp(scale.range, mSetup.ranges.smallest, mSetup.ranges.largest);
         mSetup.reference = std::clamp(scale.reference, mSetup.references.smallest, mSetup.references.largest);
-        mSetup.chooseScale = false;
+        mSetup.chooseScale = IsFilling(job.source1) || (job.source2 && IsFilling(*job.source2));
+        Choice().isForNow = mSetup.chooseScale;
         Choice().scale = true;
         Choice().range = mSetup.range;
         Choice().reference = mSetup.reference;

@@ -67,7 +67,8 @@ struct tMathSetup {
 
 // What a computation chose itself. The record has this scale already.
 struct tMathChoice {
-    bool scale = false;  // range and reference
+    bool scale = false;     // range and reference
+    bool isForNow = false;  // of a record that isn't full yet: the next computation chooses the scale anew
     double range = 0;
     double reference = 0;
     std::optional<double> cutoff{};  // hertz, of the low pass or high pass filter

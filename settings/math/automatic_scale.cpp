@@ -10,7 +10,8 @@ namespace orvista::ctrl {
 
 namespace {
 
-// Chosen: by a computation; for now: on a stopped instrument. Given: by somebody, behind the last choice.
+// Chosen: by a computation; for now: on a stopped instrument, or of a record that isn't full. Given: by somebody,
+// behind the last choice.
 enum class eScale { chosen, chosenForNow, given, unknown };
 
 struct tOpen {
@@ -74,7 +75,7 @@ void TakeOverChoice(int function, const tMathChoice& chosen) {
     tOpen& open = gOpen.at(std::size_t(function));
     if (chosen.scale) {
         constexpr int divisions = 8;
-        open.scale = IsAcqRunning() ? eScale::chosen : eScale::chosenForNow;
+        open.scale = IsAcqRunning() && !chosen.isForNow ? eScale::chosen : eScale::chosenForNow;
         funcScale[function].Set(chosen.range / divisions, byRoutine);
         funcOffset[function].Set(chosen.reference, byRoutine);
     }

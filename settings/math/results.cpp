@@ -34,6 +34,7 @@ void cMathAnalyzerResults::ReportMathResults(const tMathReport& report) {
     if (result.chosen && !chosen.cutoff) chosen.cutoff = result.chosen->cutoff;
     if (result.chosen && !chosen.scale) {
         chosen.scale = result.chosen->scale;
+        chosen.isForNow = result.chosen->isForNow;
         chosen.range = result.chosen->range;
         chosen.reference = result.chosen->reference;
     }

@@ -273,6 +273,26 @@ TEST_CASE("a log takes a result of each acquisition") {
     ClearMeasurementLog();
 }
 
+TEST_CASE("in equivalent time the scale is chosen until the record is full") {
+    const tArrays arrays;
+    LastAcqFactors().analog.mAcqConfig = eStoreMode::oneRepetitive;
+    cReports reports;
+    SetupMath(eChanId::f1, {.op = eFiltType::magnify, .chooseScale = true});
+    const auto rangeOf = [&](double peak, bool isFull) {
+        const cRecord source({}, [=](double time) { return time > 0 ? peak : isFull ? -peak : kHole; });
+        reports.last.chosen.reset();
+        ComputeMath();
+        const auto& chosen = reports.last.chosen;
+        CHECK((!chosen || chosen->isForNow == !isFull));
+        return chosen ? chosen->range : 0;
+    };
+    CHECK(rangeOf(0.1, false) < 0.2);
+    CHECK(rangeOf(1, true) >= 2);
+    CHECK(rangeOf(0.1, true) == 0);
+    LastAcqFactors().analog.mAcqConfig = eStoreMode::none;
+    SetupMath(eChanId::f1, {});
+}
+
 TEST_CASE("a halt leaves the last picture, and the wish for a scale") {
     const tArrays arrays;
     StartSigPathThread();
